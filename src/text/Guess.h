@@ -20,7 +20,6 @@ enum {
     Network = 0x4,
     Lattice = 0x8,
     Store = 0x10,
-    Hyphen = 0x20,
     Accent = 0x80,
     Filled = 0x100,
     Substituted = 0x200,
@@ -40,7 +39,7 @@ enum {
     Learned = 0x8,
     Penalised = 0x10,
     InEstimate = 0x40,
-    LineBreak = 0x80,
+    EndsWord = 0x80, // by the words, though hardly any white is seen behind it
     Unsure = 0x100,
     CaseBreak = 0x400,
     Rematched = 0x800,

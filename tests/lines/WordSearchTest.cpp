@@ -126,6 +126,10 @@ TEST_F(WordSearching, APartnerKnowsOtherWords) {
     EXPECT_EQ(searched("Quorvos", "Quorvcs"), "Quorvcs"); // c and o are not alike
     EXPECT_EQ(searched("Quorvos", "Quorves"), "Quorvos");
     EXPECT_EQ(searched("Quorvas", "Quorvos"), "Quorvos"); // known as it is
+    WordChunk* two = print("Quorvoslerrost", "Quorvoslerrost");
+    const std::vector<SChunk*> ends = Wd_SearchBlanks(*two, 0);
+    ASSERT_EQ(ends.size(), 1u);
+    EXPECT_TRUE(isReadAs(*ends[0]->next, 'l'));
 }
 
 // A narrow l may look less like others than like an i whose point stands close.

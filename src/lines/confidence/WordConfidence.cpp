@@ -35,7 +35,6 @@ private:
 };
 
 int finalConfidence(Judge& judge, const SChunk& chunk, const Guess& guess) {
-    if (guess.evidence & Evidence::Hyphen) return sure;
     if (isUnread(guess)) return guess.score;
     return hasNoEvidence(guess) ? 1 : judge.confidence(chunk, guess);
 }

@@ -257,33 +257,8 @@ Supply takeNextLine(int& region) {
     return std::exchange(driver().passAnswer, Supply::Delivered);
 }
 
-bool endsLine(const SChunk& chunk) {
-    return chunk.guesses && chunk.guesses->marks & Mark::LineBreak && chunk.guesses->evidence & Evidence::Hyphen;
-}
-
-SChunk* findLineBreak(const WordChunk& word) {
-    for (SChunk& chunk : chunksOf(word)) {
-        if (endsLine(chunk)) return chunk.next ? &chunk : nullptr;
-    }
-    return nullptr;
-}
-
-// The part up to the break becomes a word of its own; the rest stays first in the line.
-WordChunk* cutAfter(WordChunk* word, SChunk* lineBreak) {
-    WordChunk* front = Wc_NewRaw();
-    *front = *word;
-    front->next = front->prev = front->nextPending = front->prevPending = nullptr;
-    front->fragments = nullptr;
-    word->schunks = lineBreak->next;
-    lineBreak->next = nullptr;
-    Wc_BoxFromSChunks(front);
-    Wc_BoxFromSChunks(word);
-    return front;
-}
-
 WordChunk* handOutWord(TextLine& line) {
     WordChunk* word = line.firstWord;
-    if (SChunk* lineBreak = findLineBreak(*word)) return cutAfter(word, lineBreak);
     line.firstWord = word->next;
     if (word->next)
         word->next->prev = nullptr;

@@ -1,9 +1,11 @@
 #include "classify/languages/WordVerification.h"
+#include "engine/Parameters.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/PageLore.h"
 #include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "lines/search/WordSearch.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -15,6 +17,13 @@
 namespace {
 
 int gapBehind(const SChunk& left) { return left.next->box.left - left.box.right - 1; }
+
+int usualGapIn(const WordChunk& word) {
+    std::vector<int> gaps{0};
+    for (const SChunk& chunk : chunksOf(word))
+        if (chunk.next) gaps.push_back(gapBehind(chunk));
+    return medianOf(gaps);
+}
 
 struct UsualGaps {
     int letters = 0, words = 0;
@@ -66,6 +75,26 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     return nullptr;
 }
 
+void partAfter(WordChunk& word, SChunk& last) {
+    for (WordChunk* part : {&word, Wc_PartAfter(word, last)})
+        part->passFlags =
+            (part->passFlags & ~uint32_t(Pass::InLexicon)) | (Lex_CheckWordCopy(part, Visit::Last) & Pass::InLexicon);
+}
+
+// "ofthe": where known words show a space, less white than usual is one. Compounds and names fall into known words,
+// too, but hardly show more white there than between other letters.
+void partKnownWords(TextLine& line, const UsualGaps& usual) {
+    constexpr uint32_t isKnown = Pass::InLexicon | Pass::Numeric, ofCapital = Pass::DropCapital | Pass::JoinedToCapital;
+    for (WordChunk& word : wordsOf(line)) {
+        if (word.passFlags & (isKnown | ofCapital) || word.wordFlags & Word::Leader) continue;
+        const int letters = std::max(usual.letters, usualGapIn(word)), space = std::max(usual.words - letters, 2);
+        for (SChunk* last : Wd_SearchBlanks(word, letters + (2 * space + 4) / 5)) {
+            last->guesses->marks |= Mark::EndsWord;
+            partAfter(word, *last);
+        }
+    }
+}
+
 // On a typewriter, a speck that was taken for a letter at first leaves its place empty.
 SChunk* findEmptyPlace(const WordChunk& word, const LetterGrid& grid) {
     for (SChunk& left : chunksOf(word))
@@ -90,10 +119,7 @@ void Ln_PartFinishedWords(TextLine& line) {
     const UsualGaps usual = usualGapsOf(line);
     for (WordChunk& word : wordsOf(line)) {
         if (word.wordFlags & Word::Leader) continue;
-        SChunk* last = grid ? findEmptyPlace(word, grid) : findSpace(word, usual);
-        if (!last) continue;
-        for (WordChunk* part : {&word, Wc_PartAfter(word, *last)})
-            part->passFlags = (part->passFlags & ~uint32_t(Pass::InLexicon)) |
-                              (Lex_CheckWordCopy(part, Visit::Last) & Pass::InLexicon);
+        if (SChunk* last = grid ? findEmptyPlace(word, grid) : findSpace(word, usual)) partAfter(word, *last);
     }
+    if (!grid && Eng_GetParam(Param::WordSearch)) partKnownWords(line, usual);
 }

@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int trusted = 600;
-constexpr uint32_t wellSupported = Evidence::WellKnown | Evidence::Known | Evidence::Hyphen;
+constexpr uint32_t wellSupported = Evidence::WellKnown | Evidence::Known;
 
 // A letter that was learnt well is read as well as it was learnt.
 void Wd_TemplateBoost(SChunk& chunk) {

@@ -1,6 +1,7 @@
 #include "lines/search/WordSearch.h"
 
 #include "classify/languages/Lexicons.h"
+#include "classify/languages/WordCategories.h"
 #include "engine/EngineState.h"
 #include "engine/Interaction.h"
 #include "text/Ranges.h"
@@ -92,8 +93,25 @@ bool isOtherCase(const std::string& a, const std::string& b) {
         a, b, [](char one, char other) { return one == other || Lang_OtherCaseChar(uint8_t(one)) == uint8_t(other); });
 }
 
+bool isCapital(char letter) { return Lang_CharHasFlags(uint8_t(letter), Char::Capital); }
+
+// An i is a word only as a capital.
 bool isKnown(const std::string& text) {
-    return std::ranges::any_of(Lex_WordLexicons(), [&](const LexCursor& lexicon) { return Lex_IsWord(text, lexicon); });
+    return std::ranges::any_of(Lex_WordLexicons(), [&](LexCursor cursor) {
+        const uint32_t categories = Lex_StepText(text, cursor) ? Lex_WordCategories(cursor) : 0;
+        return categories && (!(categories & Category::Name) || std::ranges::any_of(text, isCapital));
+    });
+}
+
+std::vector<std::string> answersTo(const SearchRequest& request) {
+    return partner() ? partner()(request) : std::vector<std::string>();
+}
+
+bool isKnownToAnybody(const Part& part) {
+    const std::string text = Wd_BuildWordString(part);
+    if (isKnown(text)) return true;
+    const std::vector<std::string> answers = answersTo({text, {}});
+    return std::ranges::find(answers, text) != answers.end();
 }
 
 bool isClear(const Part& part) {
@@ -119,10 +137,7 @@ std::optional<int> mostMisfit(InkFitting& fitting, const std::string& text, bool
     return misfit ? std::min(ofInk, *misfit * demand.ofMisfit / 100) : ofInk;
 }
 
-bool isInCapitals(const std::string& text) {
-    const auto isCapital = [](char letter) { return Lang_CharHasFlags(uint8_t(letter), Char::Capital); };
-    return 2 * size_t(std::ranges::count_if(text, isCapital)) > text.size();
-}
+bool isInCapitals(const std::string& text) { return 2 * size_t(std::ranges::count_if(text, isCapital)) > text.size(); }
 
 // The known word whose letters, as this page prints them, fit the ink clearly better than what was read.
 std::string betterWord(const Part& part, const WordChunk& word, const LetterPictures& pictures) {
@@ -130,7 +145,7 @@ std::string betterWord(const Part& part, const WordChunk& word, const LetterPict
     const auto& [text, halves] = request;
     const bool isListed = isKnown(halves.before + text + halves.after), isRead = isClear(part);
     if (isListed && isRead) return {};
-    const std::vector<std::string> answers = partner() ? partner()(request) : std::vector<std::string>();
+    const std::vector<std::string> answers = answersTo(request);
     const bool wasKnown = isListed || std::ranges::find(answers, text) != answers.end();
 
     const InkColumns ink = inkOf(word, part.first, part.end);
@@ -160,6 +175,30 @@ bool Wd_SearchPass(const Part& part, const WordChunk& word, const LetterPictures
 
 void Wd_SetSearchPartner(SearchPartner next) { partner() = std::move(next); }
 bool Wd_HasSearchPartner() { return bool(partner()); }
+
+std::vector<SChunk*> Wd_SearchBlanks(const WordChunk& word, int leastGap) {
+    // The fewest known words up to a gap
+    struct Way {
+        SChunk* last; // before the gap
+        int words = 0;
+        size_t before = 0; // the way without its last word
+    };
+    std::vector<Way> ways{{nullptr}};
+    for (SChunk& chunk : chunksOf(word)) {
+        if (chunk.next && chunk.next->box.left - chunk.box.right <= leastGap) continue;
+        Way best{&chunk};
+        for (size_t i = 0; i < ways.size(); ++i) {
+            SChunk* first = i ? ways[i].last->next : word.schunks;
+            if ((!best.words || ways[i].words + 1 < best.words) && isKnownToAnybody({first, chunk.next}))
+                best = {&chunk, ways[i].words + 1, i};
+        }
+        if (best.words) ways.push_back(best);
+    }
+    std::vector<SChunk*> ends;
+    const bool isSpelt = ways.size() > 1 && !ways.back().last->next;
+    for (size_t i = isSpelt ? ways.back().before : 0; i; i = ways[i].before) ends.push_back(ways[i].last);
+    return ends;
+}
 
 bool Wd_SearchWord(WordChunk& word, const LetterPictures& pictures) {
     if (word.baseRow <= 0 || word.passFlags & Pass::Numeric || word.wordFlags & Word::Leader) return false;

@@ -25,6 +25,10 @@ bool Wd_HasSearchPartner();
 // True: a part of the word or all of it has other characters now. It must still have all its readings.
 bool Wd_SearchWord(WordChunk&, const LetterPictures&);
 
+// Where several known words were read as one, with gaps at least so wide between them: the last chunk of each but the
+// last one, from right to left.
+std::vector<SChunk*> Wd_SearchBlanks(const WordChunk&, int leastGap);
+
 inline constexpr int mostSearchedChunks = 100;
 
 // Gives the chunks from the first up to `end` the answer's characters. Chunks that it reads as one character are
