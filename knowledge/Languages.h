@@ -26,7 +26,8 @@ struct Language {
     std::u32string marks;
     // Of one or two letters, with blanks around each; one letter as a capital when it is never written small.
     std::u32string shortWords;
-    std::u32string abbreviations; // and other words that dictionaries leave out, with blanks between them
+    // And other words that dictionaries leave out, with blanks between them. A stop ends those that always keep theirs.
+    std::u32string abbreviations;
     std::vector<WordSource> wordLists;
     std::u32string shortenedWords = U""; // that an apostrophe joins to the next word, with blanks between them
 };

@@ -1,9 +1,11 @@
 #include "WordLexicon.h"
 
 #include "LexiconWriter.h"
+#include "classify/languages/WordCategories.h"
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 namespace maker {
 
@@ -40,6 +42,22 @@ void markNames(WordGraph& graph, const Language& language, const LexiconLetters&
         if (word.size() > 1 || !isCapital(word[0])) continue;
         const int state = graph.follow(0, letters.letterOf(word[0]));
         if (state >= 0) graph.states[size_t(state)].categories |= LexiconCategory::name;
+    }
+}
+
+// Such a word has its own states: others that end alike need not keep a stop.
+void markStopped(WordGraph& graph, const std::vector<std::u32string>& words, const LexiconLetters& letters) {
+    for (const std::u32string& word : words) {
+        int state = 0;
+        for (const char letter : letters.spell(word)) {
+            const int next = int(graph.states.size());
+            std::vector<WordState::Edge>& edges = graph.states[size_t(state)].edges;
+            const auto edge = std::ranges::find(edges, WordLetter(letter), &WordState::Edge::letter);
+            const WordState own = graph.states[size_t(std::exchange(edge->target, next))];
+            graph.states.push_back(own);
+            state = next;
+        }
+        if (state) graph.states[size_t(state)].categories |= Category::WithMark; // a short list may lack its letters
     }
 }
 
@@ -131,12 +149,19 @@ void addMarks(WordGraph& graph, const LexiconLetters& letters) {
 
 }
 
-std::string wordLexicon(const Language& language, const std::vector<std::u32string>& words) {
+std::string wordLexicon(const Language& language, std::vector<std::u32string> words) {
+    std::vector<std::u32string> stopped;
+    for (std::u32string& word : words)
+        if (word.ends_with(U'.')) {
+            word.pop_back();
+            stopped.push_back(word);
+        }
     const LexiconLetters letters = lettersOf(language, words);
     WordGraph graph = buildWordGraph(spelt(words, language, letters), LexiconCategory::word);
     if (language.name == "english" || language.name == "asciieng") addEnglishNumbers(graph, letters);
     joinShortenedWords(graph);
     markNames(graph, language, letters);
+    markStopped(graph, stopped, letters);
     addMarks(graph, letters);
     return lexiconFile(graph, letters);
 }

@@ -6,6 +6,7 @@
 namespace maker {
 
 // Words in one or both cases, with marks around them, hyphens between them and shortened words before them (l'eau).
-std::string wordLexicon(const Language&, const std::vector<std::u32string>& words);
+// Those that end with a stop are known to keep it.
+std::string wordLexicon(const Language&, std::vector<std::u32string> words);
 
 }

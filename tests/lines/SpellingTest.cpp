@@ -18,6 +18,7 @@ TEST_F(SpellingCosts, SpeakForTheTextThatMakesSense) {
         {"jane@example.com", "jane@ example.com"},
         {"Ian", "lan"},
         {"I", "l"},
+        {"approx.", "approx,"},
     };
     for (const auto& [meant, looksLike] : cases)
         EXPECT_LT(spelling.costOf(meant, true) + 3, spelling.costOf(looksLike, true)) << looksLike;

@@ -3,6 +3,7 @@
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/CharTables.h"
 #include "classify/languages/Lexicons.h"
+#include "classify/languages/WordCategories.h"
 #include "text/ActiveChars.h"
 #include "text/ChunkReadings.h"
 
@@ -118,6 +119,13 @@ float costOfUnknown(std::string_view word) {
            (endsInLowL(word) ? ofLowL : 0);
 }
 
+// "approx.", "Dept."
+bool keepsStop(std::string_view word) {
+    const LexiconHandle* abbreviations = Lex_FindLexicon(LexiconId::Supplement);
+    LexCursor cursor = abbreviations ? abbreviations->words : LexCursor{};
+    return abbreviations && Lex_StepText(word, cursor) && Lex_WordCategories(cursor) & Category::WithMark;
+}
+
 }
 
 Spelling::Spelling(const PageWords& shown, Sequel sequel)
@@ -167,9 +175,11 @@ float Spelling::costOfParts(std::string_view word) const {
 
 // A comma that has lost its tail looks like a stop, and a fat stop like a comma.
 float Spelling::costOfMarks(std::string_view word, std::string_view marks) const {
-    constexpr float ofEarlyStop = 5, ofCommaBeforeCapital = 0.7F, ofLastComma = 2, ofMissingBlank = 2, ofSecondStop = 4;
+    constexpr float ofEarlyStop = 5, ofLostStop = 4, ofCommaBeforeCapital = 0.7F, ofLastComma = 2, ofMissingBlank = 2,
+                    ofSecondStop = 4;
     constexpr size_t longestAbbreviation = 3;
     if ((marks.starts_with("..") && !marks.starts_with("...")) || marks == ". .") return ofSecondStop;
+    if ((marks == "." || marks == ",") && keepsStop(word)) return marks == "," ? ofLostStop : 0;
     if (marks == ",") return sequel == Sequel::Capital ? ofCommaBeforeCapital : sequel == Sequel::End ? ofLastComma : 0;
     if (marks != "." || sequel != Sequel::Small) return lacksBlank(marks) ? ofMissingBlank : 0;
     const bool isWord =
