@@ -63,7 +63,9 @@ bool isBlank(const Box& white) { return Bm_InkBounds(partOf(Eng_PageImage(), whi
 // Of the one before this word. Broken words fall into small letters, and an I has white of its own.
 float firmnessOfBlank(const WordChunk& word) {
     const SChunk *left = lastChunk(*word.prev), *right = word.schunks;
-    if (left->guesses && left->guesses->marks & Mark::EndsWord) return ofSeldomMet;
+    const bool areRead =
+        std::min(word.prev->confidence, word.confidence) >= asLikelyAsNot; // noise looks like words, too
+    if (areRead && left->guesses && left->guesses->marks & Mark::EndsWord) return ofSeldomMet;
     const auto isLoneCapital = [](const WordChunk& one) {
         return !one.schunks->next && beginsWith(one.schunks, Char::Capital) && !isReadAs(*one.schunks, "I");
     };
