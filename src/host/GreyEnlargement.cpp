@@ -1,11 +1,9 @@
 #include "host/GreyEnlargement.h"
 
-#include "host/RunFlood.h"
 #include "host/WideOperations.h"
 
 #include <algorithm>
 #include <array>
-#include <bit>
 #include <span>
 
 namespace hostara {
@@ -77,35 +75,10 @@ private:
     std::array<std::vector<uint8_t>, 5> rows; // the last ones
 };
 
-// Whether much of the ink lies in single dots, or in pairs that touch, as the needles of a printer leave them. Stops,
-// leaders and specks have little ink. A dot is somewhat wider than its mean row.
-bool isPrintedInDots(BitImage image, double meanRow) {
-    const double dot = 1.5 * meanRow, pair = 2.6 * meanRow;
-    int64_t ink = 0, ofDots = 0;
-    std::vector<PixelRun> runs;
-    for (int y = 0; y < image.height; ++y)
-        for (int i = 0; i < image.bytesPerRow; ++i)
-            while (const uint8_t pixels = image.rows[size_t(y) * size_t(image.bytesPerRow) + size_t(i)]) {
-                eraseInk(image, 8 * i + std::countl_zero(pixels), y, runs);
-                int left = image.width, right = 0, bottom = y, size = 0;
-                for (const PixelRun& run : runs) {
-                    left = std::min(left, run.first);
-                    right = std::max(right, run.last + 1);
-                    bottom = std::max(bottom, run.y + 1);
-                    size += run.last + 1 - run.first;
-                }
-                const auto [narrow, wide] = std::minmax({right - left, bottom - y});
-                ink += size;
-                if (narrow <= dot && wide <= pair) ofDots += size;
-            }
-    return 7 * ofDots > ink;
-}
-
 }
 
 int helpfulEnlargement(const BitImage& image, double width) {
     const int times = width < 2.1 ? 3 : width < 4 ? 2 : 1;
-    if (times > 1 && isPrintedInDots(image, width)) return 1; // larger dots would pass for small letters
     return std::clamp(largestSide / std::max(image.width, image.height), 1, times);
 }
 

@@ -1,5 +1,6 @@
 #include "host/PageScan.h"
 
+#include "host/DotDistance.h"
 #include "host/GreyEnlargement.h"
 #include "host/StrokeWidth.h"
 #include "host/Thresholding.h"
@@ -28,6 +29,7 @@ PageScan scanOf(GreyScan& grey) {
     PageScan scan{grey.inBlackAndWhite()};
     const double width = strokeWidth(scan.image);
     scan.enlargement = helpfulEnlargement(scan.image, width);
+    if (scan.enlargement > 1 && dotDistance(scan.image).down) return {std::move(scan.image)}; // no thin strokes
     if (!grey.isDrawn()) sharpen(grey, scan, width);
     if (scan.enlargement > 1) scan.image = grey.inBlackAndWhite(scan.enlargement);
     return scan;

@@ -2,10 +2,7 @@
 
 // Pixels that hang together, also by their corners, found run by run.
 
-#include "host/HostPage.h"
-
 #include <cstddef>
-#include <cstdint>
 #include <vector>
 
 namespace hostara {
@@ -33,17 +30,6 @@ void floodRuns(int seedX, int seedY, int height, std::vector<PixelRun>& runs, au
         if (run.y > 0) takeRunsIn(run.y - 1, run.first - 1, run.last + 1);
         if (run.y + 1 < height) takeRunsIn(run.y + 1, run.first - 1, run.last + 1);
     }
-}
-
-// Takes the ink away that hangs together with the pixel.
-inline void eraseInk(BitImage& page, int x, int y, std::vector<PixelRun>& runs) {
-    floodRuns(x, y, page.height, runs,
-              [rows = page.rows.data(), bytes = size_t(page.bytesPerRow), width = page.width](int column, int line) {
-                  uint8_t* const row = rows + size_t(line) * bytes;
-                  const bool isInk = column >= 0 && column < width && row[column >> 3] & 0x80 >> (column & 7);
-                  if (isInk) row[column >> 3] ^= uint8_t(0x80 >> (column & 7));
-                  return isInk;
-              });
 }
 
 }

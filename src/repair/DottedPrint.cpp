@@ -1,3 +1,4 @@
+#include "host/DotDistance.h"
 #include "host/WideOperations.h"
 #include "imaging/Median.h"
 #include "imaging/PixelWords.h"
@@ -24,9 +25,7 @@ namespace {
 // Dots are many pieces of little ink each: 10 and more for 100 pixels, while ordinary print seldom has 5.
 struct InkCount {
     int64_t pixels = 0, pieces = 0; // pieces less the holes in them
-    bool hasPieces(double inHundredPixels) const {
-        return pixels && 100 * double(pieces) >= inHundredPixels * double(pixels);
-    }
+    bool hasPieces(int inHundredPixels) const { return pixels && 100 * pieces >= inHundredPixels * pixels; }
     InkCount& operator+=(const InkCount& other) {
         pixels += other.pixels;
         pieces += other.pieces;
@@ -202,6 +201,15 @@ void joinDots(Bitmap& ink, const DottedLetters& found) {
     }
 }
 
+// Dots that stand at a slant stay apart until strokes are wider.
+BitImage withDotsJoined(const BitImage& image, const hostara::DotDistance& toNext) {
+    const Strel& widening = fixedElement(toNext.down <= 3 ? FixedElement::Cross3 : FixedElement::Rounded4x4);
+    const Box page = wholeOf(image);
+    BitImage result = image;
+    putInk(dilated(closedByBlock(inkOf(image, page), toNext.across, toNext.down), widening), page, result);
+    return result;
+}
+
 // Parts of the page with dots, and some room around them. They start at whole words.
 std::vector<Box> dottedParts(const BitImage& image) {
     constexpr int rows = 32, leastInk = 40, fewest = 30;
@@ -213,7 +221,7 @@ std::vector<Box> dottedParts(const BitImage& image) {
         countWords(page, [&](int x, int y, const InkCount& count) { tiles[size_t(y / rows * across + x)] += count; });
     });
 
-    const auto tilesWith = [&](double pieces, int ink) {
+    const auto tilesWith = [&](int pieces, int ink) {
         Bitmap result = Bm_Create(across, down);
         for (int y = 0; y < down; ++y)
             for (int x = 0; x < across; ++x) {
@@ -223,12 +231,9 @@ std::vector<Box> dottedParts(const BitImage& image) {
         return result;
     };
     std::vector<Box> parts;
-    const double fineness = std::clamp(image.xDpi / 300., 1., 4 / 3.); // print of unusual size may belie a higher one
-    const double inkOfDot = fineness * fineness;
-    const Bitmap sure =
-        united(tilesWith(10 / inkOfDot, leastInk), tilesWith(6, denserThanPrint)); // the larger dots of dark grey
+    const Bitmap sure = united(tilesWith(10, leastInk), tilesWith(6, denserThanPrint)); // the larger dots of dark grey
     if (!countInk(sure).pixels) return parts;
-    const Bitmap likely = united(tilesWith(6 / inkOfDot, leastInk), tilesWith(3, denserThanPrint));
+    const Bitmap likely = united(tilesWith(6, leastInk), tilesWith(3, denserThanPrint));
     forEachPiece(connectedTo(sure, closedH(likely, 3), FillMode::Connected8), Connectivity::Eight,
                  [&](const FoundComponent& found) {
                      int64_t pieces = 0;
@@ -248,6 +253,8 @@ std::vector<Box> dottedParts(const BitImage& image) {
 }
 
 std::optional<BitImage> withoutDots(const BitImage& image) {
+    if (const hostara::DotDistance toNext = hostara::dotDistance(image); toNext.down)
+        return withDotsJoined(image, toNext);
     const std::vector<Box> parts = dottedParts(image);
     if (parts.empty()) return std::nullopt;
     BitImage result = image;

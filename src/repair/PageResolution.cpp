@@ -1,5 +1,6 @@
 #include "repair/PageResolution.h"
 
+#include "host/DotDistance.h"
 #include "imaging/rects/BoxSize.h"
 #include "repair/PageRepair.h"
 
@@ -14,7 +15,7 @@ using namespace hostara;
 namespace {
 
 constexpr int lettersInAnInch = 14;  // of 10 point print, one above the other
-constexpr int dotsInAnInch = 72;     // of the needles of a printer
+constexpr int needlesInAnInch = 72;  // of a printer that makes its letters of dots
 constexpr size_t fewestOfText = 200; // a sign or a slide may well have large letters
 
 constexpr double sheets[][2] = {{8.5, 11}, {8.27, 11.69}, {8.5, 14}, {11, 8.5}, {11.69, 8.27}, {14, 8.5}}; // inches
@@ -67,11 +68,12 @@ int resolutionOfPrint(const PrintedLetters& letters) {
     constexpr int coarsestScan = 200;
     const int height = usualHeight(letters);
     if (height == 0) return usualDpi;
-    const int dpi = std::clamp(height * (areDots(letters) ? dotsInAnInch : lettersInAnInch), 72, 1200);
+    const int dpi = std::clamp(height * lettersInAnInch, 72, 1200);
     return letters.boxes.size() < fewestOfText ? std::max(dpi / 2, std::min(dpi, coarsestScan)) : dpi;
 }
 
 int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
+    if (const int toNextDot = dotDistance(image).down) return toNextDot * needlesInAnInch;
     const int byPrint = resolutionOfPrint(letters), ofHalf = resolutionOfHalfSheet(image);
     // Two whole sheets side by side would have tiny print.
     if (ofHalf && 2 * ofHalf < 3 * usualHeight(letters) * lettersInAnInch) return ofHalf;
@@ -108,13 +110,10 @@ void correctResolution(BitImage& image, const PrintedLetters& letters) {
 }
 
 PrintedLetters guessResolution(Page& page) {
-    constexpr int largestDot = 8;
     BitImage& image = page.image;
     PrintedLetters letters = findLetters(image);
     const int fax = hasFlatLetters(letters) ? resolutionOfFax(image) : 0;
-    const int height = usualHeight(letters); // dots that touch have many shapes, as letters have
-    std::optional<BitImage> solid = height > 0 && height <= largestDot ? withoutDots(image) : std::nullopt;
-    image.xDpi = fax ? fax : likelyResolution(image, solid ? findLetters(*solid) : letters);
+    image.xDpi = fax ? fax : likelyResolution(image, letters);
     image.yDpi = fax ? fax / 2 : image.xDpi;
     return letters;
 }

@@ -104,8 +104,3 @@ int usualHeight(const PrintedLetters& letters) {
                            (std::ranges::count_if(letters.boxes, isHigh) >= fewest || areDots(letters, ofHeights));
     return areSpecks ? ofInk : ofHeights;
 }
-
-bool areDots(const PrintedLetters& letters) {
-    constexpr int largest = 8; // at 600 dots per inch
-    return letters.height > 0 && letters.height <= largest && areDots(letters, letters.height);
-}

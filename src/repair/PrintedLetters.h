@@ -20,6 +20,3 @@ PrintedLetters findLetters(hostara::BitImage&);
 // Half of the ink's height stands in letters up to this one: rows of dots and dirt hardly count. Only specks in masses
 // have half of the height, and still little of the ink. 0 without letters.
 int usualHeight(const PrintedLetters&);
-
-// Whether these are the dots of which a printer with needles makes its letters.
-bool areDots(const PrintedLetters&);

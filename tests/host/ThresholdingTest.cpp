@@ -222,12 +222,13 @@ TEST(Thresholding, TakesNoGrainOfThePaperForInk) {
 // Larger dots passed for small letters.
 TEST(Thresholding, LeavesTheDotsOfAPrinterSmall) {
     constexpr int pitch = 4, dot = 3;
-    const BitImage needles =
-        printPage("Invoice 2041\n", {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .dpi = 72}).image;
+    const BitImage needles = printPage("Invoice 2041\n\nFour parcels of rope\nTwo lamps\nOne bell with a crack\n",
+                                       {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .dpi = 72})
+                                 .image;
     GreyImage scan{needles.width * pitch, needles.height * pitch, {}};
     for (int y = 0; y < scan.height; ++y)
         for (int x = 0; x < scan.width; ++x) {
-            const bool isDot = x % pitch < dot && y % (2 * pitch) < pitch + dot; // two may touch
+            const bool isDot = x % pitch < dot && y % pitch < dot;
             scan.pixels.push_back(isDot && isInk(needles, x / pitch, y / pitch) ? 60 : 240);
         }
     EXPECT_EQ(scanOf(withGrain(scan), 300, 300).enlargement, 1);

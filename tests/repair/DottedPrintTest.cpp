@@ -102,7 +102,7 @@ TEST(DottedPrint, KeepsItsStopsOnLightGrey) {
 
 TEST(DottedPrint, IsJoinedInFineScans) {
     const BitImage needles =
-        printPage("The ferry leaves at nine.\nDogs ride free.\n",
+        printPage("The ferry leaves at nine.\nDogs ride free.\nPianos do not.\nCats may sleep on deck.\n",
                   {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .points = 12, .dpi = 72})
             .image;
     constexpr int dot = 4, pitch = 6;
