@@ -201,15 +201,6 @@ void joinDots(Bitmap& ink, const DottedLetters& found) {
     }
 }
 
-// Dots that stand at a slant stay apart until strokes are wider.
-BitImage withDotsJoined(const BitImage& image, const hostara::DotDistance& toNext) {
-    const Strel& widening = fixedElement(toNext.down <= 3 ? FixedElement::Cross3 : FixedElement::Rounded4x4);
-    const Box page = wholeOf(image);
-    BitImage result = image;
-    putInk(dilated(closedByBlock(inkOf(image, page), toNext.across, toNext.down), widening), page, result);
-    return result;
-}
-
 // Parts of the page with dots, and some room around them. They start at whole words.
 std::vector<Box> dottedParts(const BitImage& image) {
     constexpr int rows = 32, leastInk = 40, fewest = 30;
@@ -253,8 +244,7 @@ std::vector<Box> dottedParts(const BitImage& image) {
 }
 
 std::optional<BitImage> withoutDots(const BitImage& image) {
-    if (const hostara::DotDistance toNext = hostara::dotDistance(image); toNext.down)
-        return withDotsJoined(image, toNext);
+    if (hostara::dotDistance(image).down) return std::nullopt; // the engine joins those of needles
     const std::vector<Box> parts = dottedParts(image);
     if (parts.empty()) return std::nullopt;
     BitImage result = image;

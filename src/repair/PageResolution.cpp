@@ -103,7 +103,7 @@ void correctResolution(BitImage& image, const PrintedLetters& letters) {
     const auto areTooSmall = [&](const PrintedLetters& print) {
         return print.boxes.size() >= fewestOfText && 5 * usualHeight(print) * lettersInAnInch <= 3 * image.yDpi;
     };
-    if (!areTooSmall(letters) || !hasSquarePixels(image) || isWholeSheet(image)) return;
+    if (!areTooSmall(letters) || !hasSquarePixels(image) || isWholeSheet(image) || dotDistance(image).down) return;
     std::optional<BitImage> solid = withoutDots(image); // large dots look like tiny letters
     const PrintedLetters print = solid ? findLetters(*solid) : letters;
     if (areTooSmall(print)) image.xDpi = image.yDpi = likelyResolution(image, print);

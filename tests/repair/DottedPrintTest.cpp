@@ -99,20 +99,3 @@ TEST(DottedPrint, KeepsItsStopsOnLightGrey) {
         for (int x = 0; x < print.width; ++x) lost += isInk(print, x, y) && !isInk(*result, x, y);
     EXPECT_EQ(lost, 0);
 }
-
-TEST(DottedPrint, IsJoinedInFineScans) {
-    const BitImage needles =
-        printPage("The ferry leaves at nine.\nDogs ride free.\nPianos do not.\nCats may sleep on deck.\n",
-                  {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .points = 12, .dpi = 72})
-            .image;
-    constexpr int dot = 4, pitch = 6;
-    BitImage page{.width = needles.width * pitch, .height = needles.height * pitch, .xDpi = 400, .yDpi = 400};
-    page.bytesPerRow = 4 * ((page.width + 31) / 32);
-    page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
-    for (int y = 0; y < page.height; ++y)
-        for (int x = 0; x < page.width; ++x)
-            if (x % pitch < dot && y % pitch < dot && isInk(needles, x / pitch, y / pitch)) setInk(page, x, y);
-    std::optional<BitImage> joined = withoutDots(page);
-    ASSERT_TRUE(joined);
-    EXPECT_GT(findLetters(*joined).height, 20);
-}

@@ -1,0 +1,54 @@
+#include "host/DotDistance.h"
+
+#include "tools/Ink.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string>
+
+using namespace hostara;
+
+namespace {
+
+const std::string fourLines = "The ferry leaves at nine.\nDogs ride free.\nPianos do not.\nCats may sleep on deck.\n",
+                  text = fourLines + fourLines + fourLines;
+
+// As needles strike it, each at its place of the small page
+BitImage inDots(const BitImage& needles, int across, int down, int dot) {
+    BitImage page{.width = needles.width * across, .height = needles.height * down};
+    page.bytesPerRow = 4 * ((page.width + 31) / 32);
+    page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
+    for (int y = 0; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x)
+            if (x % across < dot && y % down < dot && isInk(needles, x / across, y / down)) setInk(page, x, y);
+    return page;
+}
+
+}
+
+TEST(DotDistance, IsThatOfTheNeedles) {
+    const BitImage needles =
+        printPage(text, {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .points = 12, .dpi = 72}).image;
+    constexpr struct { int across, down, dot; } printers[] = {{3, 3, 2}, {4, 4, 3}, {5, 4, 3}, {6, 6, 3}, {7, 6, 5}};
+    for (const auto& [across, down, dot] : printers) {
+        const DotDistance found = dotDistance(inDots(needles, across, down, dot));
+        EXPECT_EQ(found.across, across);
+        EXPECT_EQ(found.down, down);
+    }
+}
+
+TEST(DotDistance, IsNotFoundInOtherPrint) {
+    for (const char* font : {"paratype/PTF55F.ttf", "dejavu/DejaVuSans.ttf"})
+        for (const int dpi : {100, 150, 300}) { // strokes of tiny letters stand at one distance, too
+            BitImage page =
+                printPage(text, {.font = std::string("/usr/share/fonts/truetype/") + font, .points = 10, .dpi = dpi})
+                    .image;
+            EXPECT_EQ(dotDistance(page).down, 0) << font << ' ' << dpi;
+            for (int y = 0; y < page.height / 3; ++y) // a grey picture above the text
+                for (int x = 0; x < page.width; ++x)
+                    if (x % 5 < 3 && y % 5 < 3) setInk(page, x, y);
+            EXPECT_EQ(dotDistance(page).down, 0) << font << ' ' << dpi;
+        }
+}
