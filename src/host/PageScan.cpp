@@ -11,10 +11,12 @@ namespace hostara {
 
 namespace {
 
+constexpr double thickStroke = 6;
+
 // Thin strokes lose most in a blur. Small letters may also close up and look like bold ones, but for what sharpening
 // does to them.
 void sharpen(GreyScan& grey, PageScan& scan, double width) {
-    const bool isThin = width < 6;
+    const bool isThin = width < thickStroke;
     grey.sharpen(!isThin);
     BitImage sharper = grey.inBlackAndWhite();
     const double sharperWidth = strokeWidth(sharper);
@@ -28,8 +30,8 @@ PageScan scanOf(GreyScan& grey) {
     grey.makePlain();
     PageScan scan{grey.inBlackAndWhite()};
     const double width = strokeWidth(scan.image);
+    if (width < thickStroke && dotDistance(scan.image)) return scan; // dots are no thin strokes
     scan.enlargement = helpfulEnlargement(scan.image, width);
-    if (scan.enlargement > 1 && dotDistance(scan.image).down) return {std::move(scan.image)}; // no thin strokes
     if (!grey.isDrawn()) sharpen(grey, scan, width);
     if (scan.enlargement > 1) scan.image = grey.inBlackAndWhite(scan.enlargement);
     return scan;

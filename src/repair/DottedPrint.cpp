@@ -244,7 +244,7 @@ std::vector<Box> dottedParts(const BitImage& image) {
 }
 
 std::optional<BitImage> withoutDots(const BitImage& image) {
-    if (hostara::dotDistance(image).down) return std::nullopt; // the engine joins those of needles
+    if (hostara::dotDistance(image)) return std::nullopt; // the engine joins those of needles
     const std::vector<Box> parts = dottedParts(image);
     if (parts.empty()) return std::nullopt;
     BitImage result = image;

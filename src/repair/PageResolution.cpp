@@ -73,7 +73,7 @@ int resolutionOfPrint(const PrintedLetters& letters) {
 }
 
 int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
-    if (const int toNextDot = dotDistance(image).down) return toNextDot * needlesInAnInch;
+    if (const int toNextDot = dotDistance(image)) return toNextDot * needlesInAnInch;
     const int byPrint = resolutionOfPrint(letters), ofHalf = resolutionOfHalfSheet(image);
     // Two whole sheets side by side would have tiny print.
     if (ofHalf && 2 * ofHalf < 3 * usualHeight(letters) * lettersInAnInch) return ofHalf;
@@ -103,7 +103,7 @@ void correctResolution(BitImage& image, const PrintedLetters& letters) {
     const auto areTooSmall = [&](const PrintedLetters& print) {
         return print.boxes.size() >= fewestOfText && 5 * usualHeight(print) * lettersInAnInch <= 3 * image.yDpi;
     };
-    if (!areTooSmall(letters) || !hasSquarePixels(image) || isWholeSheet(image) || dotDistance(image).down) return;
+    if (!areTooSmall(letters) || !hasSquarePixels(image) || isWholeSheet(image) || dotDistance(image)) return;
     std::optional<BitImage> solid = withoutDots(image); // large dots look like tiny letters
     const PrintedLetters print = solid ? findLetters(*solid) : letters;
     if (areTooSmall(print)) image.xDpi = image.yDpi = likelyResolution(image, print);

@@ -33,9 +33,7 @@ TEST(DotDistance, IsThatOfTheNeedles) {
         printPage(text, {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .points = 12, .dpi = 72}).image;
     constexpr struct { int across, down, dot; } printers[] = {{3, 3, 2}, {4, 4, 3}, {5, 4, 3}, {6, 6, 3}, {7, 6, 5}};
     for (const auto& [across, down, dot] : printers) {
-        const DotDistance found = dotDistance(inDots(needles, across, down, dot));
-        EXPECT_EQ(found.across, across);
-        EXPECT_EQ(found.down, down);
+        EXPECT_EQ(dotDistance(inDots(needles, across, down, dot)), down) << across;
     }
 }
 
@@ -45,10 +43,10 @@ TEST(DotDistance, IsNotFoundInOtherPrint) {
             BitImage page =
                 printPage(text, {.font = std::string("/usr/share/fonts/truetype/") + font, .points = 10, .dpi = dpi})
                     .image;
-            EXPECT_EQ(dotDistance(page).down, 0) << font << ' ' << dpi;
+            EXPECT_EQ(dotDistance(page), 0) << font << ' ' << dpi;
             for (int y = 0; y < page.height / 3; ++y) // a grey picture above the text
                 for (int x = 0; x < page.width; ++x)
                     if (x % 5 < 3 && y % 5 < 3) setInk(page, x, y);
-            EXPECT_EQ(dotDistance(page).down, 0) << font << ' ' << dpi;
+            EXPECT_EQ(dotDistance(page), 0) << font << ' ' << dpi;
         }
 }

@@ -27,14 +27,6 @@ bool hasLargePieces(const CcrObject& pieces) {
     });
 }
 
-// Few letters are as narrow. Dots may touch in rows.
-bool areDots(const CcrObject& pieces) {
-    const auto isNarrow = [](const CcrComponent& piece) {
-        return 50 * piece.width <= Eng_Page().xDpi || 50 * piece.height <= Eng_Page().yDpi;
-    };
-    return 5 * std::ranges::count_if(pieces.components, isNarrow) > 3 * std::ssize(pieces.components);
-}
-
 // What closing the gaps between letters gives
 int countWords(const CcrObject& pieces) {
     const auto isWord = [](const CcrComponent& piece) {
@@ -59,15 +51,15 @@ bool Pg_ComponentStatistics(const Bitmap& pictures) {
     int allWords = 0;
     for (const PageTile& tile : darkest) {
         const Bitmap print = partOf(Eng_PageImage(), tile.box);
-        const CcrObject pieces = Ccr_CreateFromBitmap(print, {});
-        if (hasLargePieces(pieces) || !areDots(pieces)) return false;
-        const CcrObject joined = Ccr_CreateFromBitmap(closed(print, gapBetweenDots()), {});
+        const CcrObject pieces = Ccr_CreateFromBitmap(print, {}),
+                        joined = Ccr_CreateFromBitmap(closed(print, gapBetweenDots()), {});
         const size_t before = pieces.components.size(), after = joined.components.size();
         const int words = countWords(joined);
         allPieces += after;
         allWords += words;
         const bool isDotted = 5 * after < 3 * before, joinsFew = 8 * before < 10 * after;
-        if ((!isDotted && joinsFew) || words > 1 || allPieces <= size_t(8 * allWords)) return false;
+        if (hasLargePieces(pieces) || (!isDotted && joinsFew) || words > 1 || allPieces <= size_t(8 * allWords))
+            return false;
         dotted += isDotted;
     }
     Eng_EditPage().isDottedPrint = 2 * dotted > darkest.size();
