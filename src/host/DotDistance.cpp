@@ -13,10 +13,10 @@ namespace hostara {
 
 namespace {
 
-constexpr int farthest = 10; // needles strike 1/72 inch apart or less often, and scans have up to 600 dots to the inch
+constexpr int farthest = 9; // needles strike 1/72 inch apart or less often, and scans have up to 600 dots to the inch
 
 // How much of the ink has ink so many rows below
-using Meetings = std::array<int64_t, 2 * farthest + 1>;
+using Meetings = std::array<int64_t, 3 * farthest + 1>;
 
 // By how much more of it than a pixel nearer and a pixel farther
 int64_t peakAt(int distance, const Meetings& ink) {
@@ -25,15 +25,18 @@ int64_t peakAt(int distance, const Meetings& ink) {
 }
 
 // The ink of dots meets that of the next ones, even where they touch; solid strokes meet themselves less with each
-// pixel. In grey grounds nearly all dots have a next one, in letters about half. Tiny letters have strokes at one
-// distance, too, but only two or three.
+// pixel. Letters are at least seven dots high: tiny ones have strokes at one distance, too, but only three. In grey
+// grounds nearly all dots have a next one.
 int distanceIn(const Meetings& ink) {
     constexpr int widest = 6; // of dots that touch in part
     for (int distance = 3; distance <= farthest; ++distance) {
-        const int64_t next = ink[size_t(distance)], behind = ink[size_t(2 * distance)], peak = peakAt(distance, ink);
+        const size_t toNext = size_t(distance);
+        const int64_t next = ink[toNext], second = ink[2 * toNext], third = ink[3 * toNext];
+        const int64_t peak = peakAt(distance, ink);
         if (25 * peak <= ink[0] || peak < peakAt(distance + 1, ink)) continue;
-        if (distance > widest && ink[size_t(distance / 2)] > next) return 0; // every third dot of a coarse scan
-        return 4 * next > ink[0] && 3 * next < 2 * ink[0] && 5 * behind > ink[0] ? distance : 0;
+        if (distance > widest && ink[toNext / 2] > next) return 0; // every third dot of a coarse scan
+        const bool areManyDotsHigh = second < next && 3 * (second + peak) > ink[0] && 6 * third > ink[0];
+        return 3 * next > ink[0] && 3 * next < 2 * ink[0] && areManyDotsHigh ? distance : 0;
     }
     return 0;
 }

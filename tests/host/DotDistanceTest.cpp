@@ -38,8 +38,8 @@ TEST(DotDistance, IsThatOfTheNeedles) {
 }
 
 TEST(DotDistance, IsNotFoundInOtherPrint) {
-    for (const char* font : {"paratype/PTF55F.ttf", "dejavu/DejaVuSans.ttf"})
-        for (const int dpi : {100, 150, 300}) { // strokes of tiny letters stand at one distance, too
+    for (const char* font : {"paratype/PTF55F.ttf", "dejavu/DejaVuSans.ttf", "dejavu/DejaVuSansMono.ttf"})
+        for (const int dpi : {100, 135, 150, 300}) { // strokes of tiny letters stand at one distance, too
             BitImage page =
                 printPage(text, {.font = std::string("/usr/share/fonts/truetype/") + font, .points = 10, .dpi = dpi})
                     .image;
