@@ -35,8 +35,8 @@ int distanceIn(const Meetings& ink) {
         const int64_t peak = peakAt(distance, ink);
         if (25 * peak <= ink[0] || peak < peakAt(distance + 1, ink)) continue;
         if (distance > widest && ink[toNext / 2] > next) return 0; // every third dot of a coarse scan
-        const bool areManyDotsHigh = second < next && 3 * (second + peak) > ink[0] && 6 * third > ink[0];
-        return 3 * next > ink[0] && 3 * next < 2 * ink[0] && areManyDotsHigh ? distance : 0;
+        const bool areManyDotsHigh = second < next && 3 * (second + peak) > ink[0] && 7 * third > ink[0];
+        return 10 * next > 3 * ink[0] && 3 * next < 2 * ink[0] && areManyDotsHigh ? distance : 0;
     }
     return 0;
 }
