@@ -18,28 +18,10 @@ constexpr int farthest = 9; // needles strike 1/72 inch apart or less often, and
 // How much of the ink has ink so many rows below
 using Meetings = std::array<int64_t, 3 * farthest + 1>;
 
-// By how much more of it than a pixel nearer and a pixel farther
-int64_t peakAt(int distance, const Meetings& ink) {
-    const int64_t* const here = &ink[size_t(distance)];
-    return 2 * here[0] - here[-1] - here[1];
-}
-
-// The ink of dots meets that of the next ones, even where they touch; solid strokes meet themselves less with each
-// pixel. Letters are at least seven dots high: tiny ones have strokes at one distance, too, but only three. In grey
-// grounds nearly all dots have a next one.
-int distanceIn(const Meetings& ink) {
-    constexpr int widest = 6; // of dots that touch in part
-    for (int distance = 3; distance <= farthest; ++distance) {
-        const size_t toNext = size_t(distance);
-        const int64_t next = ink[toNext], second = ink[2 * toNext], third = ink[3 * toNext];
-        const int64_t peak = peakAt(distance, ink);
-        if (25 * peak <= ink[0] || peak < peakAt(distance + 1, ink)) continue;
-        if (distance > widest && ink[toNext / 2] > next) return 0; // every third dot of a coarse scan
-        const bool areManyDotsHigh = second < next && 3 * (second + peak) > ink[0] && 7 * third > ink[0];
-        return 10 * next > 3 * ink[0] && 3 * next < 2 * ink[0] && areManyDotsHigh ? distance : 0;
-    }
-    return 0;
-}
+struct MeetingsOnPage {
+    Meetings all{};
+    std::vector<Meetings> parts{}; // from top to bottom
+};
 
 uint64_t pixelsAt(const BitImage& image, int y, int byte) {
     uint64_t pixels = 0;
@@ -51,32 +33,62 @@ uint64_t pixelsAt(const BitImage& image, int y, int byte) {
     return pixels;
 }
 
-void countAt(int y, int byte, const BitImage& image, Meetings& ink) {
+void countAt(int y, int byte, int reach, const BitImage& image, Meetings& ink) {
     const uint64_t own = pixelsAt(image, y, byte);
     if (!own) return;
-    for (int k = 0; k < int(ink.size()); ++k) ink[size_t(k)] += std::popcount(own & pixelsAt(image, y + k, byte));
+    for (int k = 0; k <= reach; ++k) ink[size_t(k)] += std::popcount(own & pixelsAt(image, y + k, byte));
 }
 
-// Letters of dots show it from top to bottom, and a grey picture in its place.
-int distanceOnPage(const BitImage& image) {
+MeetingsOnPage countMeetings(const BitImage& image, int reach) {
     constexpr int rows = 100, leastInk = 125, everyFourth = 4 * 8; // of the words of a row
-    constexpr size_t fewest = 3;                                   // two lines of tiny letters may well look so
-    Meetings all{};
-    std::vector<Meetings> parts;
-    const int end = image.height - int(all.size());
+    MeetingsOnPage page;
+    const int end = image.height - int(page.all.size());
     for (int top = 0; top < end; top += rows) {
         Meetings ink{};
         for (int y = top; y < std::min(top + rows, end); ++y)
-            for (int i = 0; i < image.bytesPerRow; i += everyFourth) countAt(y, i, image, ink);
+            for (int i = 0; i < image.bytesPerRow; i += everyFourth) countAt(y, i, reach, image, ink);
         if (ink[0] < leastInk) continue;
-        for (size_t i = 0; i < ink.size(); ++i) all[i] += ink[i];
-        parts.push_back(ink);
+        for (size_t i = 0; i < ink.size(); ++i) page.all[i] += ink[i];
+        page.parts.push_back(ink);
     }
-    const int distance = distanceIn(all);
-    const auto hasDots = [&](const Meetings& ink) { return 50 * peakAt(distance, ink) > ink[0]; };
-    return distance && parts.size() >= fewest && 3 * std::ranges::count_if(parts, hasDots) > 2 * std::ssize(parts)
-               ? distance
-               : 0;
+    return page;
+}
+
+// By how much more of the ink than a pixel nearer and a pixel farther
+int64_t peakAt(int distance, const Meetings& ink) {
+    const int64_t* const here = &ink[size_t(distance)];
+    return 2 * here[0] - here[-1] - here[1];
+}
+
+// The ink of dots meets that of the next ones, even where they touch; solid strokes meet themselves less with each
+// pixel. In grey grounds nearly all dots have a next one.
+int distanceToNext(const Meetings& ink) {
+    constexpr int widest = 6; // of dots that touch in part
+    for (int distance = 3; distance <= farthest; ++distance) {
+        const int64_t next = ink[size_t(distance)], peak = peakAt(distance, ink);
+        if (25 * peak <= ink[0] || peak < peakAt(distance + 1, ink)) continue;
+        if (distance > widest && ink[size_t(distance / 2)] > next) return 0; // every third dot of a coarse scan
+        return 10 * next > 3 * ink[0] && 3 * next < 2 * ink[0] ? distance : 0;
+    }
+    return 0;
+}
+
+// They are at least seven dots high: tiny ones have strokes at one distance, too, but only three. And they show it from
+// top to bottom of the page, a grey picture only in its place.
+bool areLetters(const MeetingsOnPage& page, int distance) {
+    constexpr size_t fewestParts = 3; // two lines of tiny letters may well look so
+    const Meetings& ink = page.all;
+    const int64_t next = ink[size_t(distance)], second = ink[size_t(2 * distance)], third = ink[size_t(3 * distance)];
+    const auto hasDots = [&](const Meetings& part) { return 50 * peakAt(distance, part) > part[0]; };
+    return second < next && 3 * (second + peakAt(distance, ink)) > ink[0] && 7 * third > ink[0] &&
+           page.parts.size() >= fewestParts &&
+           3 * std::ranges::count_if(page.parts, hasDots) > 2 * std::ssize(page.parts);
+}
+
+// Few rows tell that most print has none.
+int distanceOnPage(const BitImage& image) {
+    const int distance = distanceToNext(countMeetings(image, farthest + 2).all);
+    return distance && areLetters(countMeetings(image, 3 * distance), distance) ? distance : 0;
 }
 
 }
