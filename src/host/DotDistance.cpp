@@ -73,14 +73,14 @@ int distanceToNext(const Meetings& ink) {
     return 0;
 }
 
-// They are at least seven dots high: tiny ones have strokes at one distance, too, but only three. And they show it from
-// top to bottom of the page, a grey picture only in its place.
+// Some seven dots high: the strokes of tiny letters stand at one distance, too, but are only three, and a grey picture
+// goes on. Dots of letters are found from top to bottom of the page.
 bool areLetters(const MeetingsOnPage& page, int distance) {
     constexpr size_t fewestParts = 3; // two lines of tiny letters may well look so
     const Meetings& ink = page.all;
     const int64_t next = ink[size_t(distance)], second = ink[size_t(2 * distance)], third = ink[size_t(3 * distance)];
     const auto hasDots = [&](const Meetings& part) { return 50 * peakAt(distance, part) > part[0]; };
-    return second < next && 3 * (second + peakAt(distance, ink)) > ink[0] && 7 * third > ink[0] &&
+    return 6 * second < 5 * next && 3 * (second + peakAt(distance, ink)) > ink[0] && 7 * third > ink[0] &&
            page.parts.size() >= fewestParts &&
            3 * std::ranges::count_if(page.parts, hasDots) > 2 * std::ssize(page.parts);
 }
