@@ -39,15 +39,16 @@ void countAt(int y, int byte, int reach, const BitImage& image, Meetings& ink) {
     for (int k = 0; k <= reach; ++k) ink[size_t(k)] += std::popcount(own & pixelsAt(image, y + k, byte));
 }
 
-MeetingsOnPage countMeetings(const BitImage& image, int reach) {
-    constexpr int rows = 100, leastInk = 125, everyFourth = 4 * 8; // of the words of a row
+// In one of so many words of each row
+MeetingsOnPage countMeetings(const BitImage& image, int reach, int wordsApart) {
+    constexpr int rows = 100, leastInk = 500;
     MeetingsOnPage page;
     const int end = image.height - int(page.all.size());
     for (int top = 0; top < end; top += rows) {
         Meetings ink{};
         for (int y = top; y < std::min(top + rows, end); ++y)
-            for (int i = 0; i < image.bytesPerRow; i += everyFourth) countAt(y, i, reach, image, ink);
-        if (ink[0] < leastInk) continue;
+            for (int i = 0; i < image.bytesPerRow; i += 8 * wordsApart) countAt(y, i, reach, image, ink);
+        if (wordsApart * ink[0] < leastInk) continue;
         for (size_t i = 0; i < ink.size(); ++i) page.all[i] += ink[i];
         page.parts.push_back(ink);
     }
@@ -80,15 +81,15 @@ bool areLetters(const MeetingsOnPage& page, int distance) {
     const Meetings& ink = page.all;
     const int64_t next = ink[size_t(distance)], second = ink[size_t(2 * distance)], third = ink[size_t(3 * distance)];
     const auto hasDots = [&](const Meetings& part) { return 50 * peakAt(distance, part) > part[0]; };
-    return 6 * second < 5 * next && 3 * (second + peakAt(distance, ink)) > ink[0] && 7 * third > ink[0] &&
+    return 5 * (second + third) < 8 * next && 3 * (second + peakAt(distance, ink)) > ink[0] && 7 * third > ink[0] &&
            page.parts.size() >= fewestParts &&
            3 * std::ranges::count_if(page.parts, hasDots) > 2 * std::ssize(page.parts);
 }
 
-// Few rows tell that most print has none.
+// A glance tells that most print has no dots.
 int distanceOnPage(const BitImage& image) {
-    const int distance = distanceToNext(countMeetings(image, farthest + 2).all);
-    return distance && areLetters(countMeetings(image, 3 * distance), distance) ? distance : 0;
+    const int distance = distanceToNext(countMeetings(image, farthest + 2, 4).all);
+    return distance && areLetters(countMeetings(image, 3 * distance, 1), distance) ? distance : 0;
 }
 
 }
