@@ -96,6 +96,37 @@ TEST(WholePages, KeepsTheThinLettersOfAHeadlineWhereLinesAreFoundBySizes) {
     EXPECT_TRUE(text.starts_with(u"Illinois falls")) << toUtf8(text.substr(0, 60));
 }
 
+// Their first line may hold nothing that stands higher.
+TEST(WholePages, DropCapitalsBeginTheirFirstLineWhereLinesAreFoundBySizes) {
+    constexpr const char* finder = "Kernel.Ocr.QVR.LineFinder";
+    const auto print = [](const std::string& text, double points) {
+        return printPage(text, {.font = font, .points = points});
+    };
+    const PrintedPage beside =
+        print("he ferry leaves at nine and takes the children\nof the village across the river, where\n"
+              "the teacher waits for them on the quay",
+              10);
+    const PrintedPage below = print("under the bridge and on to the sea\n" + gardens, 10);
+    struct Capital {
+        const char* letter;
+        double points;
+        int lowered;
+    };
+    setSetting(finder, "2");
+    for (const auto& [letter, points, lowered] : {Capital{"T", 37, 12}, Capital{"D", 33, 12}}) {
+        const PrintedPage capital = print(letter, points);
+        const PixelRect& ink = capital.letters[0].ink;
+        const int top = beside.letters[0].ink.top - ink.top + lowered;
+        BitImage page = blankPage(2100, 1200);
+        paste(capital.image, page, 0, top);
+        paste(beside.image, page, ink.right - 140, 0);
+        paste(below.image, page, 0, 156);
+        const std::u16string text = readWhole(page);
+        EXPECT_TRUE(text.starts_with(fromUtf8(letter) + u"he ferry leaves")) << toUtf8(text.substr(0, 200));
+    }
+    setSetting(finder, "0");
+}
+
 // The gutters of the columns end somewhere near it, and its blanks may stand above them.
 TEST(WholePages, KeepsTheDateBelowTheNameOfANewspaperWhole) {
     constexpr const char* wide = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf";

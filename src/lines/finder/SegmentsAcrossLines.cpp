@@ -11,13 +11,15 @@
 
 namespace {
 
-// Large letters or figures beside all lines. They start above small letters, where one that reaches down does not.
+// Large letters or figures beside all lines. They start above small letters, or are wider than any, where one that
+// reaches down is neither.
 bool standsBeside(const LineSegment& segment, const std::vector<LineSegment*>& lines) {
     const LetterRows first = letterRowsOf(lines[0]->fragments);
     const auto areBeside = [&](auto isBeside) {
         return std::ranges::all_of(lines, [&](const LineSegment* line) { return isBeside(line->box); });
     };
-    return 8 * (first.top - segment.box.top) > first.height() &&
+    const bool startsAbove = 8 * (first.top - segment.box.top) > first.height();
+    return (startsAbove || Box_Width(segment.box) > 2 * first.height()) &&
            (areBeside([&](const Box& line) { return line.left > segment.box.right; }) ||
             areBeside([&](const Box& line) { return line.right < segment.box.left; }));
 }
