@@ -96,7 +96,7 @@ TEST(WholePages, KeepsTheThinLettersOfAHeadlineWhereLinesAreFoundBySizes) {
     EXPECT_TRUE(text.starts_with(u"Illinois falls")) << toUtf8(text.substr(0, 60));
 }
 
-// Their first line may hold nothing that stands higher.
+// Their first line may hold nothing that stands higher, or lie a little above them. A speck below is no part of them.
 TEST(WholePages, DropCapitalsBeginTheirFirstLineWhereLinesAreFoundBySizes) {
     constexpr const char* finder = "Kernel.Ocr.QVR.LineFinder";
     const auto print = [](const std::string& text, double points) {
@@ -111,9 +111,11 @@ TEST(WholePages, DropCapitalsBeginTheirFirstLineWhereLinesAreFoundBySizes) {
         const char* letter;
         double points;
         int lowered;
+        int speckSize;
     };
     setSetting(finder, "2");
-    for (const auto& [letter, points, lowered] : {Capital{"T", 37, 12}, Capital{"D", 33, 12}}) {
+    for (const auto& [letter, points, lowered, speckSize] :
+         {Capital{"T", 37, 12, 0}, Capital{"T", 41, 24, 0}, Capital{"P", 29, 0, 12}}) {
         const PrintedPage capital = print(letter, points);
         const PixelRect& ink = capital.letters[0].ink;
         const int top = beside.letters[0].ink.top - ink.top + lowered;
@@ -121,6 +123,8 @@ TEST(WholePages, DropCapitalsBeginTheirFirstLineWhereLinesAreFoundBySizes) {
         paste(capital.image, page, 0, top);
         paste(beside.image, page, ink.right - 140, 0);
         paste(below.image, page, 0, 156);
+        for (int y = 0; y < speckSize; ++y)
+            for (int x = 0; x < speckSize; ++x) setInk(page, ink.left + 15 + x, ink.bottom + top + 10 + y);
         const std::u16string text = readWhole(page);
         EXPECT_TRUE(text.starts_with(fromUtf8(letter) + u"he ferry leaves")) << toUtf8(text.substr(0, 200));
     }

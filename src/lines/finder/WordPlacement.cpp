@@ -4,6 +4,7 @@
 #include "engine/RegionObject.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/cutting/WordCutting.h"
+#include "lines/finder/CapitalInk.h"
 #include "lines/flow/Lines.h"
 #include "lines/flow/RecognitionRun.h"
 #include "lines/flow/RegionLines.h"
@@ -131,23 +132,33 @@ LineFound Ln_ResolveTwoCandidates(const Candidates& found, WordChunk*& word) {
     return liesInOne ? moveTo(*found[0].line, word) : LineFound::NoLine;
 }
 
-// A large letter or number on the left of the lines with which it shares rows. An A may reach over them a little.
+// A large letter or number on the left of the lines with which it shares rows. What lies below it may be the next line.
 bool Ln_IsDropCapital(const Candidates& found, const WordChunk& word) {
     constexpr int mostCharacters = 3;
-    const int height = Box_Height(word.box), right = word.box.right - Box_Width(word.box) / 5;
-    const int characters = Wc_CountSChunks(&word);
+    const Box tallest = Wc_TallestPiece(word);
+    const int height = Box_Height(tallest), characters = Wc_CountSChunks(&word);
+    // Specks may stand under the arm of a T.
+    const int right = std::min(Wc_TopInkRight(word), word.box.right - Box_Width(word.box) / 5);
     if (found.empty() || characters < 1 || characters > mostCharacters) return false;
     return std::ranges::all_of(found, [&](const LineCandidate& candidate) {
         const TextLine& line = *candidate.line;
         const int letter = line.metrics.charHeight;
-        return height >= 2 * letter && 8 * Box_Height(line.box) <= 5 * height + 16 && line.box.left >= right &&
-               line.box.left - word.box.right <= 6 * letter && line.box.right > word.box.right;
+        const auto isLarge = [&](const SChunk& chunk) {
+            return Box_Height(chunk.box) >= 2 * letter || centreRow(chunk.box) > tallest.bottom;
+        };
+        return std::ranges::all_of(chunksOf(word), isLarge) && 8 * Box_Height(line.box) <= 5 * height + 16 &&
+               line.box.left >= right && line.box.left - word.box.right <= 6 * letter &&
+               line.box.right > word.box.right;
     });
 }
 
-TextLine& topmostOf(const Candidates& found) {
+// A capital that stands low may share only the feet of its first line.
+TextLine& topmostBeside(const WordChunk& capital, const Candidates& found) {
     const auto bottom = [](const LineCandidate& candidate) { return candidate.line->box.bottom; };
-    return *std::ranges::min_element(found, {}, bottom)->line;
+    TextLine* first = std::ranges::min_element(found, {}, bottom)->line;
+    while (first->prev && first->prev->box.left > capital.box.right && sharedRows(first->prev->box, capital.box) > 0)
+        first = first->prev;
+    return *first;
 }
 
 LineFound Ln_PlaceDropCapital(WordChunk& word, TextLine& line) {
@@ -190,9 +201,11 @@ LineFound Ln_PlaceAmongLines(WordChunk*& word) {
     constexpr int clearlyBetter = 25;
     const Candidates found = findCandidates(*word);
     if (found.empty()) return LineFound::NoLine;
-    if (Ln_IsDropCapital(found, *word))
-        return Wc_CountSChunks(word) == 1 ? Ln_PlaceDropCapital(*word, topmostOf(found))
-                                          : leaveWith(topmostOf(found), *word);
+    if (Ln_IsDropCapital(found, *word)) {
+        Wc_SpillPiecesBelow(*word);
+        TextLine& line = topmostBeside(*word, found);
+        return Wc_CountSChunks(word) == 1 ? Ln_PlaceDropCapital(*word, line) : leaveWith(line, *word);
+    }
     const int best = found[0].score, second = found.size() > 1 ? found[1].score : 0;
     if (best < Membership::Likely) return LineFound::Undecided;
     const bool isText = Ln_IsEstablishedLine(*word->line);

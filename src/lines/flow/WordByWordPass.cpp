@@ -163,7 +163,8 @@ Supply Wd_WordByWordPass(WordChunk*& finished) {
         if (stopWasAsked()) return Supply::PageEnd;
         if (!Wd_HasPending()) {
             const Supply answer = std::exchange(reading().feedAnswer, Supply::Delivered);
-            if (answer != Supply::Delivered && answer != Supply::NoSpans) return answer;
+            const bool mayGoOn = answer == Supply::Delivered || answer == Supply::NoSpans;
+            if (!mayGoOn && !Ln_FirstRawLine()) return answer; // the last words may have given ink back
         } else if (reading().feedAnswer != Supply::NoSpans) {
             finished = revisitPending();
         }
