@@ -13,7 +13,7 @@ TEST_F(MadeLine, AWordBetweenTheHalvesOfALineMakesThemOne) {
     fileLine(*line);
     newLine();
     WordChunk* word = addWord("and", 260);
-    EXPECT_EQ(Ln_PlaceAmongLines(word), LineFound::InLine);
+    EXPECT_EQ(Ln_PlaceAmongLines(word, ReferenceNeed::Sure), LineFound::InLine);
     EXPECT_EQ(line->firstWord, nullptr);
     Ln_FreeLine(line);
     line = Obj_At(region)->firstLine;

@@ -131,6 +131,27 @@ TEST(WholePages, DropCapitalsBeginTheirFirstLineWhereLinesAreFoundBySizes) {
     setSetting(finder, "0");
 }
 
+// Strokes that run up from their letters make them as tall as two lines.
+TEST(WholePages, WordsWithLongStrokesStayInTheirLineWhereLinesAreFoundBySizes) {
+    constexpr const char* finder = "Kernel.Ocr.QVR.LineFinder";
+    const PrintedPage line = printPage("good old mother in the heaven", {.font = font, .points = 10});
+    const BitImage rest = printPage(gardens, {.font = font, .points = 10}).image;
+    setSetting(finder, "2");
+    for (const size_t first : {0, 2, 4}) {
+        BitImage page = blankPage(2100, 1200);
+        paste(line.image, page, 0, 100);
+        paste(rest, page, 0, 156);
+        for (size_t i = first; i < first + 5; ++i) {
+            const PixelRect& ink = line.letters[i].ink;
+            for (int y = ink.top - 50; y < ink.bottom - 5; ++y)
+                for (int x = 0; x < 4; ++x) setInk(page, (ink.left + ink.right) / 2 + x, y + 100);
+        }
+        const std::u16string text = readWhole(page);
+        EXPECT_TRUE(text.starts_with(u"good old mother in the heaven")) << first << toUtf8(text.substr(0, 100));
+    }
+    setSetting(finder, "0");
+}
+
 // The gutters of the columns end somewhere near it, and its blanks may stand above them.
 TEST(WholePages, KeepsTheDateBelowTheNameOfANewspaperWhole) {
     constexpr const char* wide = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf";

@@ -195,12 +195,8 @@ LineFound leaveWith(TextLine& line, WordChunk& number) {
     return LineFound::NoLine;
 }
 
-} // namespace
-
-LineFound Ln_PlaceAmongLines(WordChunk*& word) {
+LineFound chooseLine(const Candidates& found, WordChunk*& word) {
     constexpr int clearlyBetter = 25;
-    const Candidates found = findCandidates(*word);
-    if (found.empty()) return LineFound::NoLine;
     if (Ln_IsDropCapital(found, *word)) {
         Wc_SpillPiecesBelow(*word);
         TextLine& line = topmostBeside(*word, found);
@@ -216,6 +212,24 @@ LineFound Ln_PlaceAmongLines(WordChunk*& word) {
     }
     if (isText && !Ln_IsEstablishedLine(line) && !Ln_IsEstablishedLine(*found[1].line)) return LineFound::Undecided;
     return Ln_ResolveTwoCandidates(found, word);
+}
+
+// What still waits at last belongs to the line whose rows it shares, if it reaches into no other.
+LineFound placeByRows(const Candidates& found, WordChunk*& word) {
+    const auto sharesRows = [&](const LineCandidate& other) { return sharedRows(other.line->box, word->box) > 0; };
+    TextLine& line = *found[0].line;
+    const bool isItsLine = sharesRows(found[0]) && std::ranges::count_if(found, sharesRows) == 1;
+    return isItsLine && hasRoomFor(line, *word) ? moveTo(line, word) : LineFound::Undecided;
+}
+
+} // namespace
+
+LineFound Ln_PlaceAmongLines(WordChunk*& word, ReferenceNeed need) {
+    const Candidates found = findCandidates(*word);
+    if (found.empty()) return LineFound::NoLine;
+    const LineFound answer = chooseLine(found, word);
+    const bool isLast = need == ReferenceNeed::Any;
+    return answer == LineFound::Undecided && isLast ? placeByRows(found, word) : answer;
 }
 
 void Ln_JoinPieces(const RegionObject& region) {

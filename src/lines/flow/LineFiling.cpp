@@ -69,7 +69,7 @@ void giveEstimate(TextLine& line, Estimate* found) {
 
 bool Ln_EnsureLineData(WordChunk*& word, ReferenceNeed need) {
     if (word->line && (word->line->flags & (LineFlag::FoundBySizes | LineFlag::Filed)) == LineFlag::FoundBySizes) {
-        const LineFound found = Ln_PlaceAmongLines(word);
+        const LineFound found = Ln_PlaceAmongLines(word, need);
         if (found == LineFound::InLine) return true;
         if (found == LineFound::Undecided && need == ReferenceNeed::Sure) return false;
     }
