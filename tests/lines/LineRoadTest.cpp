@@ -152,6 +152,23 @@ TEST_F(LineRoad, RowsOfDotsAreNoTextWhereTheyLieCloseBelowEachOther) {
     EXPECT_EQ(readLines().size(), 4u) << "leaders";
 }
 
+TEST_F(LineRoad, ADottedLineBelowATextIsNoLeaderInPlaceOfItsFigures) {
+    constexpr int dot = 4, distance = 16, below = 9;
+    std::string space;
+    for (int i = 0; i < 12; ++i) space += "\u2003";
+    PrintedPage page = printPage("Lockwood, Henry" + space + "960 973",
+                                 {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", .points = 12});
+    const PixelRect &first = page.letters.front().ink, &last = page.letters.back().ink;
+    for (int left = first.left; left < last.right; left += distance)
+        for (int y = 0; y < dot; ++y)
+            for (int x = 0; x < dot; ++x) setInk(page.image, left + x, first.bottom + below + y);
+    startPage(page.image);
+    std::string figures;
+    for (const std::string& line : readLines()) figures += line;
+    std::erase_if(figures, [](char sign) { return sign < '0' || sign > '9'; });
+    EXPECT_EQ(figures, "960973");
+}
+
 // The second finder finds the first line in two pieces, which both reach for its quotation marks.
 TEST_F(LineRoad, AWordThatTwoLinesMayHaveStaysInOne) {
     const ChosenFinder chosen(LineFinder::BySizes);

@@ -31,12 +31,12 @@ ScanFragment* upperPoint(const Candidate& run, ScanFragment& fragment) {
     return other.top < first.top ? &fragment : run.first;
 }
 
-// A digit fits between widely set dots, and the point behind it looks like one more.
+// A digit fits between widely set dots, and the point behind it looks like one more. Dots below a text run on under its
+// letters.
 bool isLetter(const Candidate& run, const ScanFragment& fragment) {
     const Box& dot = run.last->box;
     return Box_Height(fragment.box) >= 4 * Box_Height(dot) && Box_Width(fragment.box) >= 2 * Box_Width(dot) &&
-           topToBottom(fragment.box) > pageLimits().smallestTextHeight &&
-           std::abs(fragment.box.bottom - dot.bottom) < 4;
+           topToBottom(fragment.box) > pageLimits().smallestTextHeight && fragment.box.bottom - dot.bottom < 4;
 }
 
 // Tiny dots may be missing from the scan: then the length counts.
