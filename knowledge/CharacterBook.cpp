@@ -15,7 +15,7 @@ namespace maker {
 namespace {
 
 constexpr std::u32string_view currencySigns = U"$¢£¤¥€";
-constexpr std::u32string_view commonSigns = U"!\"#$%&'()*+,-./:;<=>?@[]_“”‘’–—•§¶©®™°£€¢…«»½¼„‚·¡¿₤№†~|{}\\^¥±×";
+constexpr std::u32string_view commonSigns = U"!\"#$%&'()*+,-./:;<=>?@[]_“”‘’–—•§¶©®™°£€¢…«»½¼„‚·¡¿₤№†~|{}\\^¥±×≠≤≥";
 
 struct CharacterSet {
     uint32_t bit;
@@ -25,9 +25,9 @@ struct CharacterSet {
 const CharacterSet flagSets[] = {
     {Char::OpensWord, U"([{<«»“”‘’„‚¿¡\"'#$¢£¤¥€"},
     {Char::ClosesWord, U".,;:!?)]}>«»“”‘’\"'%°™®…"},
-    {Char::InsideWord, U"'’-.,/&@:$()[]?=_#*+"}, // brackets and the signs of codes and addresses, too
+    {Char::InsideWord, U"'’-.,/&@:$()[]?=_#*+≠≤≥"}, // brackets and the signs of codes and addresses, too
     {Char::Hyphen, U"-"},
-    {Char::StandsAlone, U"&+=§¶©•*-–—<>$¢£¤¥€"},
+    {Char::StandsAlone, U"&+=§¶©•*-–—<>$¢£¤¥€≠≤≥"},
     {Char::FollowsDigit, U"0123456789.,:/-%°'"},
     {Char::Numeric, U"0123456789$¢£¤¥€%‰#"},
     {Char::EndsSentence, U".!?…"},
@@ -39,7 +39,7 @@ const CharacterSet flagSets[] = {
 };
 
 const CharacterSet attributeSets[] = {
-    {Look::Stacked, U"ij:;!?=%іј"},
+    {Look::Stacked, U"ij:;!?=%≤≥іј"},
     {Look::Flat, U".,-–—_·~"},
     {Look::Thin, U"fijlrtıIІіјι"},
     {Look::ExtraWide, U"—%@…™‰"},
@@ -155,7 +155,7 @@ public:
     CharacterBook describe() {
         makeAccentGroups();
         for (int code : {1, 2, 4, 5}) book.records.push_back(markRecord(code));
-        for (int code = 32; code < 256; ++code)
+        for (int code = firstSign; code < 256; ++code)
             if (const char32_t letter = unicodeOf(script, uint8_t(code));
                 letter && letter != U' ' && letter != 0xA0 && letter != 0xAD)
                 book.records.push_back(recordOf(uint8_t(code), letter));
@@ -386,7 +386,7 @@ std::map<int, LetterLook> measureLetters(Script script, const std::vector<FontEn
         const auto x = press.print(U"x", clean, noWear), capital = press.print(U"H", clean, noWear);
         if (!x || !capital) return;
         const double xHeight = x->top;
-        for (int code = 33; code < 256; ++code) {
+        for (int code = firstSign; code < 256; ++code) {
             const char32_t letter = unicodeOf(script, uint8_t(code));
             if (!letter || !press.has(letter)) continue;
             const auto printed = press.print(std::u32string(1, letter), clean, noWear);
@@ -398,7 +398,7 @@ std::map<int, LetterLook> measureLetters(Script script, const std::vector<FontEn
         }
     });
     std::map<int, LetterLook> looks;
-    for (int code = 33; code < 256; ++code) {
+    for (int code = firstSign; code < 256; ++code) {
         std::vector<uint32_t> tops, bottoms;
         std::vector<int> pieces;
         std::vector<double> widths, heights;

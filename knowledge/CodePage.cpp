@@ -1,5 +1,6 @@
 #include "CodePage.h"
 
+#include <algorithm>
 #include <array>
 #include <map>
 #include <stdexcept>
@@ -14,12 +15,14 @@ namespace {
 
 using Page = std::array<char32_t, 256>;
 
+constexpr std::u32string_view engineSigns = U"≠≤≥";
+
 Page readPage(Script script) {
     const std::string name = "CP" + std::to_string(int(script));
     const iconv_t converter = iconv_open("UTF-32LE", name.c_str());
     if (converter == iconv_t(-1)) throw std::runtime_error("iconv does not know " + name);
     Page page{};
-    for (int code = 1; code < 256; ++code) {
+    for (int code = ' '; code < 256; ++code) {
         char from = char(code);
         char* input = &from;
         char32_t letter = 0;
@@ -29,6 +32,7 @@ Page readPage(Script script) {
         iconv(converter, nullptr, nullptr, nullptr, nullptr);
     }
     iconv_close(converter);
+    std::ranges::copy(engineSigns, page.begin() + firstSign);
     return page;
 }
 

@@ -29,7 +29,14 @@ bool isFrequentlyPrinted(Script script, char32_t letter) {
 }
 
 // Other forms that some fonts give a letter, where they are characters of their own.
-constexpr std::pair<char32_t, char32_t> otherForms[] = {{U'θ', U'ϑ'}, {U'φ', U'ϕ'}, {U'κ', U'ϰ'}};
+constexpr std::pair<char32_t, char32_t> otherForms[] = {
+    {U'θ', U'ϑ'}, {U'φ', U'ϕ'}, {U'κ', U'ϰ'}, {U'≤', U'⩽'}, {U'≥', U'⩾'}};
+
+void addForms(std::vector<LetterToPrint>& letters, int code, char32_t letter, int prints) {
+    letters.push_back({uint16_t(code), std::u32string(1, letter), prints});
+    for (const auto& [usual, other] : otherForms)
+        if (letter == usual) letters.push_back({uint16_t(code), std::u32string(1, other), prints});
+}
 
 Usage usageOf(Script script, int code) {
     constexpr std::u32string_view frequent = U"abcdefghiklmnoprstuvwy", rareSigns = U"`~^|\\{}[]<>_@#;*$%&+=!";
@@ -41,6 +48,14 @@ Usage usageOf(Script script, int code) {
     if (letter >= 0x80 && isLetter && script != Script::Western) return Usage::Common;
     if (frequent.find(letter) != std::u32string_view::npos) return Usage::Frequent;
     return letter >= 0x80 || rareSigns.find(letter) != std::u32string_view::npos ? Usage::Rare : Usage::Common;
+}
+
+// Those that the engine has beside the code page.
+std::vector<LetterToPrint> ownSigns(Script script, int prints) {
+    std::vector<LetterToPrint> signs;
+    for (int code = firstSign; code < ' '; ++code)
+        if (const char32_t sign = unicodeOf(script, uint8_t(code))) addForms(signs, code, sign, prints);
+    return signs;
 }
 
 }
@@ -58,10 +73,7 @@ std::vector<LetterToPrint> lettersToLearn(Script script, PrintKind kind) {
         }
         const char32_t letter = unicodeOf(script, uint8_t(record.code));
         if (hasAccentInFront(letter)) continue;
-        const int count = isFrequentlyPrinted(script, letter) ? prints : rarePrints;
-        letters.push_back({uint16_t(record.code), std::u32string(1, letter), count});
-        for (const auto& [usual, other] : otherForms)
-            if (letter == usual) letters.push_back({uint16_t(record.code), std::u32string(1, other), count});
+        addForms(letters, record.code, letter, isFrequentlyPrinted(script, letter) ? prints : rarePrints);
     }
     return letters;
 }
@@ -84,8 +96,16 @@ std::vector<Template> makeTable(Script script, PrintKind kind, const std::vector
     constexpr int printsOfPairs = 3;
     for (std::u32string_view pair : touchingPairs) trials.push_back({noCharacter, std::u32string(pair), printsOfPairs});
     const uint64_t seed = seeds[int(kind)];
-    std::vector<Template> templates = makeTemplates(print(letters, seed), print(trials, ~seed), fonts,
-                                                    {[&](int code) { return usageOf(script, code); }});
+    const TemplateRules rules{[&](int code) { return usageOf(script, code); }};
+    const std::vector<Sample> samples = print(letters, seed);
+    std::vector<Sample> trialSamples = print(trials, ~seed);
+    std::vector<Template> templates = makeTemplates(samples, {}, trialSamples, fonts, rules);
+
+    // Hardly a page has these, so they are learnt last and keep away from all others. The networks never see them.
+    constexpr int printsOfSigns = 10;
+    const std::vector<Sample> signs = print(ownSigns(script, printsOfSigns), seed);
+    std::ranges::copy(print(ownSigns(script, printsOfSigns / 2), ~seed), std::back_inserter(trialSamples));
+    std::ranges::copy(makeTemplates(signs, samples, trialSamples, fonts, rules), std::back_inserter(templates));
     putAlikeTogether(templates);
     return templates;
 }

@@ -61,7 +61,9 @@ void eachNearerThan(int limit, const PatternStore& store, const ShapePattern& pa
 // Samples by aspect, to find the nearest one of another character.
 class Rivals {
 public:
-    Rivals(const std::vector<Sample>& samples, const TemplateRules& rules) : rules(rules) {
+    explicit Rivals(const TemplateRules& rules) : rules(rules) {}
+
+    void add(const std::vector<Sample>& samples) {
         std::map<int, int> counts, seen;
         for (const Sample& sample : samples) ++counts[sample.code];
         for (const Sample& sample : samples) {
@@ -396,9 +398,12 @@ Template templateOf(const Group& group) {
 
 }
 
-std::vector<Template> makeTemplates(const std::vector<Sample>& samples, const std::vector<Sample>& trials,
-                                    const std::vector<FontEntry>& fonts, const TemplateRules& rules) {
-    const Rivals rivals(samples, rules);
+std::vector<Template> makeTemplates(const std::vector<Sample>& samples, const std::vector<Sample>& others,
+                                    const std::vector<Sample>& trials, const std::vector<FontEntry>& fonts,
+                                    const TemplateRules& rules) {
+    Rivals rivals(rules);
+    rivals.add(samples);
+    rivals.add(others);
     std::vector<int> allowances(samples.size());
     constexpr size_t part = 256;
     inParallel(int((samples.size() + part - 1) / part), [&](int first) {

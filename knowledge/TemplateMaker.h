@@ -25,10 +25,11 @@ struct TemplateRules {
     int rounds = 8;         // of trials
 };
 
-// `samples` become templates; `trials`, other prints of the same fonts, show what the templates take for what. Where a
-// template stands for one family of fonts only, that family's trials pass it over, so that unseen fonts are read as
-// well.
-std::vector<Template> makeTemplates(const std::vector<Sample>& samples, const std::vector<Sample>& trials,
-                                    const std::vector<FontEntry>& fonts, const TemplateRules&);
+// `samples` become templates, which keep away from those of `others`; `trials`, other prints of the same fonts, show
+// what the templates take for what. Where a template stands for one family of fonts only, that family's trials pass it
+// over, so that unseen fonts are read as well.
+std::vector<Template> makeTemplates(const std::vector<Sample>& samples, const std::vector<Sample>& others,
+                                    const std::vector<Sample>& trials, const std::vector<FontEntry>& fonts,
+                                    const TemplateRules&);
 
 }

@@ -26,6 +26,7 @@ constexpr char16_t unicodeOfSquare(int code) {
     return code == SquareBullet ? u'■' : code == CheckBox ? u'□' : code == TickedBox ? u'☒' : 0;
 }
 
+constexpr bool isComparison(int code) { return code >= NotEqual && code <= GreaterOrEqual; }
 constexpr bool isDash(int code) { return code == ShortDash || code == Dash; }
 constexpr bool isBullet(int code) { return code == Bullet || unicodeOfSquare(code); }
 }

@@ -1,6 +1,7 @@
 #include "classify/templates/TemplateSearch.h"
 
 #include "classify/networks/IntegerNetwork.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -105,7 +106,8 @@ private:
         if (distance >= shape.allowance + effort.slack) return;
         if (!Lang_CharIsKnown(shape.code) || !Tm_AspectFits(shape, query)) return;
         if (shape.code == dash && query.width + 1 < effort.narrowestDash) return;
-        matches.push_back({&shape, distance, Tm_Score(shape, distance, effort.slack), &table});
+        const int score = Tm_Score(shape, distance, effort.slack);
+        if (score > 0) matches.push_back({&shape, distance, score, &table});
     }
 
     void testLeaf(const TemplateTreeNode& leaf, std::vector<bool>& isTested) {
@@ -155,7 +157,10 @@ bool Tm_AspectFits(const ShapeTemplate& shape, const MatchQuery& query) {
 }
 
 int Tm_Score(const ShapeTemplate& shape, int distance, int slack) {
-    constexpr int perfect = 1000, barelyGood = 240;
-    if (distance < shape.allowance) return perfect - distance * (perfect - barelyGood) / shape.allowance;
-    return std::max(barelyGood - (distance - shape.allowance) * 120 / (slack + 1), 0);
+    constexpr int perfect = 1000, barelyGood = 240, clearSign = 400;
+    const int score = distance < shape.allowance
+                          ? perfect - distance * (perfect - barelyGood) / shape.allowance
+                          : std::max(barelyGood - (distance - shape.allowance) * 120 / (slack + 1), 0);
+    // Letters that are worn to look like one of these are far more frequent than worn signs.
+    return score < clearSign && Sign::isComparison(shape.code) ? 0 : score;
 }

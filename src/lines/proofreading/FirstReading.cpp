@@ -97,7 +97,8 @@ FirstReading::FirstReading(Words words, const LineAlphabet& alphabet) {
         for (SChunk& chunk : chunksOf(*word))
             for (const char code : chunk.guesses ? nameOf(*chunk.guesses) : std::string_view(&unread, 1)) {
                 const uint8_t plain = alphabet.plainForm(uint8_t(code));
-                isBeyondNetwork |= !plain && (beginsWith(&chunk, Char::Letter) || bestScore(chunk) > asLikelyAsNot);
+                const bool isClear = bestScore(chunk) > asLikelyAsNot || Sign::isComparison(code);
+                isBeyondNetwork |= !plain && (beginsWith(&chunk, Char::Letter) || isClear);
                 text += plain ? char(plain) : unread;
                 letters.push_back({word, &chunk, firmnessOf(chunk)});
             }
