@@ -50,6 +50,13 @@ private:
     int zone_ = addZone(0, 0, 2900, 2900);
 };
 
+std::vector<int> centredLines() {
+    std::vector<int> centred;
+    for (const BlockEntry* entry = Out_PageModel().blocks.first->paragraphs; entry; entry = entry->next)
+        if (entry->references->description->type == ParagraphType::Centred) centred.push_back(entry->line->index);
+    return centred;
+}
+
 }
 
 TEST_F(Paragraphs, StartWhereThePageShowsIt) {
@@ -157,10 +164,13 @@ TEST_F(Paragraphs, CentredLinesStandAlone) {
                                        {left, right}, {left, 600},         {650, 1250, 30}, {800, 1100},
                                        {700, 1200},   {indent, right, 30}, {left, right},   {left, right}};
     EXPECT_EQ(startsOf(lines), (std::vector<int>{0, 1, 6, 7, 8, 9}));
-    std::vector<int> centred;
-    for (const BlockEntry* entry = Out_PageModel().blocks.first->paragraphs; entry; entry = entry->next)
-        if (entry->references->description->type == ParagraphType::Centred) centred.push_back(entry->line->index);
-    EXPECT_EQ(centred, (std::vector<int>{0, 6, 7, 8}));
+    EXPECT_EQ(centredLines(), (std::vector<int>{0, 6, 7, 8}));
+}
+
+TEST_F(SpokenLines, AreCentredAlsoWhereTheyBeginAlike) {
+    blockOf({"              Company No. 4471", "             Telephone 220 114", "                  Receipt",
+             "The boats went out on the day after, as the", "ice had gone, and came home with a good catch."});
+    EXPECT_EQ(centredLines(), (std::vector<int>{0, 1, 2}));
 }
 
 TEST_F(Paragraphs, AnyCountOfLinesIsSoonDone) {

@@ -141,8 +141,11 @@ void Fa_PropagateModes(TextBlockRecord& block) {
 void Fa_ParagraphStep(TextBlockRecord& block) {
     Fa_PropagateModes(block);
     Fa_ChooseSegmentation(block);
-    Fa_SampleReferenceGaps(block);
-    Fa_CentredLinesPass(block);
+    constexpr int rounds = 3; // lines that are not centred yet speak against those that begin near them
+    for (int round = 0; round < rounds; round++) {
+        Fa_SampleReferenceGaps(block);
+        Fa_CentredLinesPass(block);
+    }
     Fa_BlockAlignment(block);
     Fa_SampleReferenceGaps(block);
     Fa_ShareParagraphStyles(block);
