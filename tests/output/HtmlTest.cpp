@@ -357,6 +357,33 @@ TEST_F(Html, AParagraphGoesOnInTheNextColumn) {
     EXPECT_TRUE(read.text.find("words\nA footnote\n\n") != read.text.npos) << read.text;
 }
 
+TEST_F(Html, AParagraphMayEndWithItsColumn) {
+    for (const char letter : std::string_view("adiorstw")) activeChars[uint8_t(letter)].flags = Char::Small;
+    activeChars['.'].flags = Char::EndsSentence;
+    const int column = addZone(1000, 100, 1900, 900);
+    constexpr int few = 4, enough = 8; // lines, to show that they are justified
+    const std::tuple<int, const char*, const char*, bool> columns[] = {
+        {few, "words", "words", true}, {few, "words", "it.", true},  {few, "words.", "words", false},
+        {few, "words:", "a)", false},  {few, "words", "ii.", false}, {enough, "words.", "words", true}};
+    for (const auto& [lines, last, first, goesOn] : columns) {
+        MadeUpWords page;
+        page.fonts[1] = words.fonts[1];
+        const auto addColumn = [&, lines = lines](int region, int left, const char* start, const char* end) {
+            for (int line = 1; line <= lines; line++) {
+                page.startLine(region, 150 + 50 * line);
+                page.addWord(line == 1 ? start : "words", left, 800, 1);
+                for (int word = 1; word < 5; word++) page.addWord("words", left + 120 * word, 800, 1);
+                page.addWord(line == lines ? end : "words", left + 600, 800, 1);
+            }
+        };
+        addColumn(zone, 120, "words", last);
+        addColumn(column, 1020, first, "words");
+        recognise(page);
+        EXPECT_EQ(readMarkup(text(OutputFormat::Html)).elements == "div p", goesOn) << last << ' ' << first;
+    }
+    for (ActiveChar& character : activeChars) character = {};
+}
+
 TEST_F(Html, ColumnsPicturesAndRulingsStandWhereThePageHasThem) {
     const int column = addZone(1000, 100, 1900, 900);
     words.startLine(zone, 200);

@@ -1,6 +1,7 @@
 #include "output/html/HtmlBlocks.h"
 
 #include "format/CharacterWidths.h"
+#include "format/FuzzyAverages.h"
 #include "format/LineSpans.h"
 #include "format/WordTokens.h"
 #include "format/tables/TabSetsAlike.h"
@@ -41,11 +42,18 @@ bool isSmallPrintBeside(const PageLine& line, const PageLine& text) {
     return Fa_Font(line.formatFont).pointSize < Fa_Font(text.formatFont).pointSize - 1;
 }
 
+// In a line that fills its justified column the stop may be a misread comma, or that of an abbreviation.
+bool endsSentence(const PageLine& line) {
+    const FuzzyAverage* edge = line.block->rightEdgeAverage;
+    return Lang_CharHasFlags(lastCharacter(line), Char::EndsSentence) && !(edge && Fa_NearRange(line.right, *edge));
+}
+
 // At the foot of its column, or above the footnotes there
 bool breaksOff(const BlockPart& part) {
     const PageLine* below = Fa_NextLine(part.last);
+    if (endsSentence(*part.last)) return false;
     if (!below) return part.paragraph->references->isOpen;
-    if (part.first == part.last || Lang_CharHasFlags(lastCharacter(*part.last), Char::EndsSentence)) return false;
+    if (part.first == part.last) return false;
     while (below && (isSmallPrintBeside(*below, *part.last) || !below->markup.first)) below = Fa_NextLine(below);
     return !below;
 }
@@ -62,9 +70,17 @@ bool isTextBehind(const BlockPart& part, const TextBlockRecord* other) {
     return isRunningText(*other) && !isSetApart(*other, *part.last);
 }
 
+// "a)" and "ii." begin an item, "it." and "i.e." do not.
+bool startsWithLetterOfList(const PageLine& line) {
+    const Characters word = firstWord(line);
+    if (word.size() < 2 || Lang_CharHasFlags(word.back().code, Char::Letter)) return false;
+    const Characters letters = word.first(word.size() - 1);
+    return Fa_TokenClass(word) == Token::Enumerator && (letters.size() == 1 || Fa_IsRomanNumeral(letters));
+}
+
 bool startsInsideSentence(const PageLine& line) {
     return !(line.formatFlags & (FormatFlag::NotText | FormatFlag::Centred)) &&
-           Lang_CharHasFlags(firstCharacter(line), Char::Small);
+           Lang_CharHasFlags(firstCharacter(line), Char::Small) && !startsWithLetterOfList(line);
 }
 
 // The paragraph has no end at the foot of its column, and the next column starts in the middle of a sentence. Captions
