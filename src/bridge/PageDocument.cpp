@@ -8,6 +8,7 @@
 #include "control/EngineApi.h"
 #include "engine/EngineResult.h"
 #include "engine/Parameters.h"
+#include "host/HostSettings.h"
 #include "host/LanguageNames.h"
 #include "host/Utf8.h"
 #include "output/OutputDocument.h"
@@ -65,6 +66,16 @@ private:
     std::vector<AttrEntry> before;
 };
 
+void straightenQuotes(PageContext& page) {
+    constexpr uint8_t openingSingle = 145, closingSingle = 146, openingDouble = 147, closingDouble = 148;
+    for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
+        for (PageChar& character : block->chars)
+            if (character.code == openingSingle || character.code == closingSingle)
+                character.code = '\'';
+            else if (character.code == openingDouble || character.code == closingDouble)
+                character.code = '"';
+}
+
 // D_GetPageText's answer
 int writePage(DocumentFormat format, int pageNumber, Page& page, const PagePreparation& preparation,
               CIoBufferObj& document) {
@@ -72,6 +83,7 @@ int writePage(DocumentFormat format, int pageNumber, Page& page, const PagePrepa
         leaveOutScannerBed(page.image, preparation);
         showPhotos(page.image, preparation);
     }
+    if (!settingInt("typographic-quotes", 1)) straightenQuotes(Out_PageModel());
     const EngineFormat engine = engineFormat(format);
     const ParametersForNow parameters(engine.parameters);
     Out_Document().language = languageTag(page);

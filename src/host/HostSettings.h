@@ -7,7 +7,8 @@
 
 namespace hostara {
 
-// Settings that the recognition module reads. What is not set has the default that stands here.
+// Settings that the recognition module reads. What is not set has the default that stands here. Those that begin with
+// qvx_ concern letters only, no texts and documents.
 //   Kernel.Ocr.QVR.Memorysize     memory for the engine in bytes                              536870912
 //   Kernel.Ocr.QVR.RecognizeYen   1: a Y with two bars is read as the yen sign                1
 //   Kernel.Ocr.QVR.WordSearch     1: unknown words are looked for once more when all is read  1
