@@ -822,10 +822,19 @@ TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
     const int x = (large.left + large.right) / 2, width = large.right - large.left;
     ruledOff.rulings.push_back({.id = 10, .isHorizontal = true, .x = x, .y = large.top - 5, .length = width});
     EXPECT_EQ(readingOrder(ruledOff), "AC6BD");
-    std::vector<std::string> twoLines = rows;
-    twoLines.insert(twoLines.begin() + 4, "  777777777777777777777  ");
-    BoxPage inPieces = drawnPage(twoLines);
-    EXPECT_EQ(readingOrder(inPieces), "ABCD67");
+    for (const char* nextPiece : {"  777777777777777777777  ", "77777                    "}) {
+        std::vector<std::string> twoLines = rows;
+        twoLines.insert(twoLines.begin() + 4, nextPiece);
+        BoxPage inPieces = drawnPage(twoLines);
+        inPieces.blocks['7'].box.top += 50;
+        EXPECT_EQ(readingOrder(inPieces), "ABCD67") << nextPiece;
+    }
+    std::vector<std::string> lastLineApart = rows;
+    lastLineApart.insert(lastLineApart.begin() + 3, "AAAAAAAAAAAA EEE         ");
+    BoxPage ended = drawnPage(lastLineApart);
+    ended.blocks['E'].lines = 1;
+    ended.blocks['E'].isBold = true;
+    EXPECT_EQ(readingOrder(ended), "ACE6BD");
 }
 
 // The article above it ends in a column that it does not stand over.
@@ -907,19 +916,28 @@ TEST(ReadingOrder, ColumnsRunAroundAFramedNote) {
 
 // The line y stands between its two halves.
 TEST(ReadingOrder, AQuotationInPiecesBecomesOneInset) {
-    std::vector<std::string> rows(7, "AAAAAAAAAAAA DDDDDDDDDDDD");
-    rows.insert(rows.end(), 2, "BBBBBBB XXXXXXXXX EEEEEEE");
-    rows.push_back("BBBBBBB    yyy    EEEEEEE");
-    rows.insert(rows.end(), 2, "BBBBBBB ZZZZZZZZZ EEEEEEE");
-    rows.insert(rows.end(), 7, "CCCCCCCCCCCC FFFFFFFFFFFF");
-    BoxPage page = drawnPage(rows);
-    page.blocks['X'].size = page.blocks['Z'].size = 30;
-    page.joinsBlocks = true;
-    LaOptions options;
-    options.findsInsets = true;
-    options.joinsTexts = false;
-    La_RunLayoutAnalysis(page, options);
-    EXPECT_EQ(page.joined['X'], (std::vector<int>{'y', 'Z'}));
+    const struct {
+        std::string first, last;
+        std::vector<int> joined;
+    } quotations[] = {{"XXXXXXXXX", "ZZZZZZZZZ", {'y', 'Z'}},
+                      {"XXXXXXXXX", "ZZZZZ    ", {'y', 'Z'}},
+                      {"XXXXYYYYY", "ZZZZZZZZZ", {'Y', 'y', 'Z'}}};
+    for (const auto& [first, last, joined] : quotations) {
+        std::vector<std::string> rows(7, "AAAAAAAAAAAA DDDDDDDDDDDD");
+        rows.insert(rows.end(), 2, "BBBBBBB " + first + " EEEEEEE");
+        rows.push_back("BBBBBBB    yyy    EEEEEEE");
+        rows.insert(rows.end(), 2, "BBBBBBB " + last + " EEEEEEE");
+        rows.insert(rows.end(), 7, "CCCCCCCCCCCC FFFFFFFFFFFF");
+        BoxPage page = drawnPage(rows);
+        for (auto& [id, block] : page.blocks)
+            if (id >= 'X' && id <= 'Z') block.size = 30;
+        page.joinsBlocks = true;
+        LaOptions options;
+        options.findsInsets = true;
+        options.joinsTexts = false;
+        La_RunLayoutAnalysis(page, options);
+        EXPECT_EQ(page.joined['X'], joined) << first << last;
+    }
 }
 
 // The row at the head is still read first; the other texts are read with their columns then.

@@ -1,7 +1,5 @@
 #include "layout/order/Quotations.h"
 
-#include "imaging/rects/BoxSize.h"
-#include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "layout/order/TextRows.h"
 #include "layout/order/VerticalNeighbours.h"
@@ -40,10 +38,10 @@ Columns columnsAround(const TextList& body, const Box& box) {
 // Before a headline an article has ended, mostly with a short line, and more white stands above it than below. A
 // quotation cuts its text anywhere, but stands below no ruling. The last column of the article may stand right of a
 // short headline.
-bool isHeadline(LA& la, const LATextRgn& large, const Box& whole, const TextList& body, const Columns& columns) {
+bool isHeadline(LA& la, const LARgn& whole, const TextList& body, const Columns& columns) {
     const auto& [above, below] = columns;
     const auto leadsToIt = [&](const LATextRgn* text) {
-        return isBelowNeighbour(la, *text, large, false, {.rulings = true});
+        return isBelowNeighbour(la, *text, whole, false, {.rulings = true});
     };
     if (std::ranges::none_of(above, leadsToIt)) return true;
     const int whiteAbove = whole.top - extentOf(above).bottom, whiteBelow = extentOf(below).top - whole.bottom;
@@ -53,7 +51,11 @@ bool isHeadline(LA& la, const LATextRgn& large, const Box& whole, const TextList
                                             [&](const LATextRgn* text) { return text->bottom < whole.bottom; });
     const LATextRgn& last = *std::ranges::max(ends, {}, &LARgn::right);
     const auto isInColumn = [&](const LATextRgn* text) { return sharesColumn(*text, last); };
-    return !fillsLastLine(la, last, extentOf(textsThat(upper, isInColumn)));
+    const auto isLastLine = [&](const LATextRgn* text) { // a text of its own
+        return text->lineCount == 1 && text->bottom < whole.top && isBelowNeighbour(last, *text);
+    };
+    const auto line = std::ranges::find_if(la.regions.text, isLastLine);
+    return !fillsLastLine(la, line == la.regions.text.end() ? last : **line, extentOf(textsThat(upper, isInColumn)));
 }
 
 // A fifth larger than the average, which is given times five
@@ -62,15 +64,20 @@ bool isLarge(LA& la, const LATextRgn& text) {
     return text.type == TextType::Headline || text.isProminent(typicalSize) || 5 * 5 * text.textSize > 6 * typicalSize;
 }
 
-// With the large type close around: lines and halves of lines may be texts of their own.
-Box withAllPieces(LA& la, const LATextRgn& text) {
-    Box all = text;
-    const int lineHeight = text.height() / std::max(text.lineCount, 1);
+// With the large type that no running text parts from it: lines, halves of lines and the speaker's name may be texts of
+// their own.
+LARgn withAllPieces(LA& la, const LATextRgn& text, const TextList& body) {
+    LARgn all = text;
+    const int blank = text.height() / std::max(text.lineCount, 1) / 2;
     TextList others = textsThat(la.regions.text, [&](const LATextRgn* other) { return isLarge(la, *other); });
+    std::ranges::stable_sort(others, {}, [&](const LATextRgn* other) { return gap(text, *other); });
     const auto joins = [&](const LATextRgn* other) {
-        const bool isClose = Rect_Intersects(grownBy(all, lineHeight / 2), *other);
-        if (isClose) Box_Union(all, *other);
-        return isClose;
+        LARgn both = all;
+        both.unite(*other);
+        const auto isAmid = [&](const LATextRgn* running) { return Rect_Intersects(*running, both); };
+        if (sharedWidth(all, *other) < -blank || std::ranges::any_of(body, isAmid)) return false;
+        all = both;
+        return true;
     };
     while (std::erase_if(others, joins)) continue;
     return all;
@@ -108,9 +115,9 @@ const LATextRgn* textAroundQuotation(LA& la, const LATextRgn& text) {
     if (parted.size() > 1 && (columns.areOnBothSides() || isLarge(la, text)) && std::ranges::all_of(parted, makesRoom))
         return makesRoom(parted.front());
     if (!isLarge(la, text)) return {};
-    const Box whole = withAllPieces(la, text);
+    const LARgn whole = withAllPieces(la, text, body);
     const Columns cut = columnsAround(body, whole);
-    return cut.areOnBothSides() && !isHeadline(la, text, whole, body, cut) ? cut.above.front() : nullptr;
+    return cut.areOnBothSides() && !isHeadline(la, whole, body, cut) ? cut.above.front() : nullptr;
 }
 
 bool fillsLastLine(LA& la, const LATextRgn& text, const Box& column) {

@@ -1,3 +1,4 @@
+#include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"
 #include "layout/roles/RegionRoles.h"
@@ -14,14 +15,17 @@ bool standsBetween(const LATextRgn& text, const LATextRgn& a, const LATextRgn& b
            int64_t{text.width()} * 100 <= int64_t{std::max(a.width(), b.width())} * mostWidth;
 }
 
+// Below it, or the other half of its line
+bool isNextPiece(const LATextRgn& a, const LATextRgn& b) {
+    constexpr int mostGap = 149;
+    return sharedHeight(a, b) > 0 ? gap(a, b) < clearlyApart : isBelowNeighbour(a, b) && b.top - a.bottom <= mostGap;
+}
+
 void joinStrongInsets(LA& la) {
-    constexpr int mostOffset = 20, mostGap = 149;
     LATextRgn* upper = nullptr;
     for (LATextRgn* inset :
          fromTop(textsThat(la.regions.text, [](const LATextRgn* text) { return text->inset.isStrong; }))) {
-        const bool goesOn = upper && isBelow(*upper, *inset) && centringOffsetPercent(*upper, *inset) <= mostOffset &&
-                            inset->top - upper->bottom <= mostGap;
-        if (!goesOn) {
+        if (!upper || !isNextPiece(*upper, *inset)) {
             upper = inset;
             continue;
         }
