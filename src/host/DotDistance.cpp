@@ -20,7 +20,8 @@ using Meetings = std::array<int64_t, 3 * farthest + 1>;
 
 struct MeetingsOnPage {
     Meetings all{};
-    std::vector<Meetings> parts{}; // from top to bottom
+    std::vector<Meetings> parts{}; // those with ink
+    int partsDown = 0;             // that lie below each other
 };
 
 uint64_t pixelsAt(const BitImage& image, int y, int byte) {
@@ -41,16 +42,20 @@ void countAt(int y, int byte, int reach, const BitImage& image, Meetings& ink) {
 
 // In one of so many words of each row
 MeetingsOnPage countMeetings(const BitImage& image, int reach, int wordsApart) {
-    constexpr int rows = 100, leastInk = 500;
+    constexpr int rows = 100, bytes = 64, leastInk = 500;
     MeetingsOnPage page;
     const int end = image.height - int(page.all.size());
     for (int top = 0; top < end; top += rows) {
-        Meetings ink{};
-        for (int y = top; y < std::min(top + rows, end); ++y)
-            for (int i = 0; i < image.bytesPerRow; i += 8 * wordsApart) countAt(y, i, reach, image, ink);
-        if (wordsApart * ink[0] < leastInk) continue;
-        for (size_t i = 0; i < ink.size(); ++i) page.all[i] += ink[i];
-        page.parts.push_back(ink);
+        const size_t above = page.parts.size();
+        for (int left = 0; left < image.bytesPerRow; left += bytes) {
+            Meetings ink{};
+            for (int y = top; y < std::min(top + rows, end); ++y)
+                for (int i = left; i < std::min(left + bytes, image.bytesPerRow); i += 8 * wordsApart)
+                    countAt(y, i, reach, image, ink);
+            for (size_t i = 0; i < ink.size(); ++i) page.all[i] += ink[i];
+            if (wordsApart * ink[0] >= leastInk) page.parts.push_back(ink);
+        }
+        page.partsDown += page.parts.size() > above;
     }
     return page;
 }
@@ -74,16 +79,25 @@ int distanceToNext(const Meetings& ink) {
     return 0;
 }
 
+// Needles strike alike all over the page. The dots of a grey ground are far clearer than those at the blurred edges of
+// the print beside it.
+bool areAllOver(const MeetingsOnPage& page, int distance) {
+    constexpr int fewestDown = 3; // two lines of tiny letters may well look so
+    if (page.partsDown < fewestDown) return false;
+    std::vector<double> peaks;
+    for (const Meetings& part : page.parts) peaks.push_back(double(peakAt(distance, part)) / double(part[0]));
+    std::ranges::sort(peaks);
+    const double inMost = peaks[peaks.size() / 3], clearest = peaks[9 * peaks.size() / 10];
+    return inMost > .02 && 2 * inMost > clearest;
+}
+
 // Some seven dots high: the strokes of tiny letters stand at one distance, too, but are only three, and a grey picture
-// goes on. Dots of letters are found from top to bottom of the page.
+// goes on.
 bool areLetters(const MeetingsOnPage& page, int distance) {
-    constexpr size_t fewestParts = 3; // two lines of tiny letters may well look so
     const Meetings& ink = page.all;
     const int64_t next = ink[size_t(distance)], second = ink[size_t(2 * distance)], third = ink[size_t(3 * distance)];
-    const auto hasDots = [&](const Meetings& part) { return 50 * peakAt(distance, part) > part[0]; };
     return 5 * (second + third) < 8 * next && 3 * (second + peakAt(distance, ink)) > ink[0] && 7 * third > ink[0] &&
-           page.parts.size() >= fewestParts &&
-           3 * std::ranges::count_if(page.parts, hasDots) > 2 * std::ssize(page.parts);
+           areAllOver(page, distance);
 }
 
 // A glance tells that most print has no dots.

@@ -50,3 +50,15 @@ TEST(DotDistance, IsNotFoundInOtherPrint) {
             EXPECT_EQ(dotDistance(page), 0) << font << ' ' << dpi;
         }
 }
+
+TEST(DotDistance, IsNotThatOfAGreyGroundBesideText) {
+    const BitImage print =
+        printPage(text + text, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf", .points = 10, .dpi = 200})
+            .image;
+    for (const int distance : {5, 6, 8}) {
+        BitImage page = print;
+        for (int y = 0; y < page.height; y += distance)
+            for (int x = page.width * 3 / 4; x < page.width; x += distance) setInk(page, x, y);
+        EXPECT_EQ(dotDistance(page), 0) << distance;
+    }
+}
