@@ -109,10 +109,28 @@ std::optional<Bitmap> printOn(const Bitmap& ground, const Bitmap& ink, double di
     return dark;
 }
 
+// Holes with room for a block of that size stay.
+Bitmap withoutSmallHoles(const Bitmap& ink, int tooLarge) {
+    const Bitmap holes = without(withoutHoles(ink), ink);
+    const Bitmap larger = opened(holes, blockElement(tooLarge, tooLarge));
+    return united(ink, without(holes, connectedTo(larger, holes, FillMode::Connected4)));
+}
+
+// Scans lose some dots of a light grey. Letters made of dots have holes, too, but are lower than a ground with print.
+// `solid` is the ink with its small gaps closed; wider ones are closed between dots only, not between lines of print.
+Bitmap groundsWithHoles(const Bitmap& ink, const Bitmap& solid, int dpi) {
+    constexpr int largestDot = 4, largeHole = 20;
+    const int widestGap = std::max(8, dpi / 25), lowest = std::max(40, dpi / 5);
+    const Bitmap dots = without(ink, connectedTo(longRuns(ink, largestDot, largestDot), ink, FillMode::Connected4));
+    const Bitmap joined = united(solid, closedByBlock(dots, widestGap, widestGap));
+    return opened(withoutSmallHoles(joined, largeHole), blockElement(lowest, lowest));
+}
+
 // Takes the dots of grey grounds out of the ink, and gives the grounds.
 Bitmap clearGrounds(Bitmap& ink, int dpi) {
     constexpr int widestGap = 8, lowest = 20, narrowest = 48; // print has no solid blocks of that size
-    const Bitmap blocks = opened(closedByBlock(ink, widestGap, widestGap), blockElement(lowest, lowest));
+    const Bitmap solid = closedByBlock(ink, widestGap, widestGap);
+    const Bitmap blocks = united(opened(solid, blockElement(lowest, lowest)), groundsWithHoles(ink, solid, dpi));
     Bitmap grounds = blankLike(ink), prints = blankLike(ink);
     forEachPiece(blocks, Connectivity::Four, [&](const FoundComponent& found) {
         const int left = found.left / 8 * 8, top = found.top;

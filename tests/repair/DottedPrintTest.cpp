@@ -30,11 +30,15 @@ TEST(DottedPrint, IsNotSeenInSmallBrokenPrint) {
 TEST(DottedPrint, LosesTheGroundThatItStandsOn) {
     const BitImage print =
         printPage(sampleText, {.font = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf"}).image;
-    for (const auto& [side, step] : {std::pair(3, 6), {3, 5}, {4, 6}}) {
+    constexpr struct { int side, step, toNextHole; } grounds[] = {{3, 6, 0}, {3, 5, 0}, {4, 6, 0}, {1, 5, 5}};
+    for (const auto& [side, step, toNextHole] : grounds) {
+        const auto isHole = [&](int x, int y) {
+            return toNextHole && x / step % toNextHole == 0 && y / step % toNextHole == 0;
+        };
         BitImage onGrey = print;
         for (int y = 0; y < print.height; ++y)
             for (int x = 0; x < print.width; ++x)
-                if (x % step < side && y % step < side) setInk(onGrey, x, y);
+                if (x % step < side && y % step < side && !isHole(x, y)) setInk(onGrey, x, y);
         const BitImage result = withoutDots(onGrey).value_or(onGrey);
         int dots = 0, left = 0, lost = 0;
         for (int y = 0; y < print.height; ++y)
