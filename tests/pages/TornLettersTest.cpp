@@ -2,6 +2,7 @@
 
 #include "pages/LinesInManyFaces.h"
 #include "tools/Ink.h"
+#include "tools/TextDistance.h"
 
 namespace {
 
@@ -52,5 +53,18 @@ TEST(TornLetters, OfAWordThatWasStruckOutAreReadAsOne) {
         EXPECT_EQ(textOnPage(page), text) << above;
     }
     hostara::setSetting("Kernel.Ocr.QVR.Proofreading", "1");
+    QuorvexQuit();
+}
+
+// None of them is tall, or so few that their tops hardly count as ink: the others look like capitals.
+TEST(TornLetters, AreReadInLinesOfSmallOnes) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    for (const std::string text :
+         {"Some were answered at once, some never were.\n", "as soon as our nerves were sore\n"}) {
+        PrintedPage page =
+            printPage(text, {.font = "/usr/share/fonts/opentype/urw-base35/P052-Roman.otf", .points = 14});
+        for (const LetterOnPage& letter : page.letters) wear(page.image, letter.ink, 5);
+        EXPECT_LE(textDistance(hostara::fromUtf8(text), hostara::fromUtf8(textOnPage(page))), 2) << textOnPage(page);
+    }
     QuorvexQuit();
 }

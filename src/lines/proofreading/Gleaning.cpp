@@ -85,6 +85,15 @@ bool readInto(TextLine& line, const Box& letters, int region, Expected expected 
     return false;
 }
 
+// Small letters look like capitals where none is tall, or so few that their tops hardly count as ink. If they can't be
+// read as such, they are read as small ones, unless these would reach above the first row that was looked at: it may
+// have cut taller letters.
+bool readAtEitherSize(TextLine& line, Box letters, int firstRow, int region) {
+    if (readInto(line, letters, region)) return true;
+    letters.top -= Box_Height(letters) / 2;
+    return letters.top >= firstRow && readInto(line, letters, region);
+}
+
 // With most of its rows and most of its columns.
 bool liesIn(const Box& box, const Box& other) {
     return 2 * sharedRows(box, other) > topToBottom(box) && 2 * sharedColumns(box, other) > leftToRight(box);
@@ -130,12 +139,13 @@ bool replaceWords(TextLine& line, const WordList& old, auto read) {
 }
 
 // In the place of the line's words in these columns, if it is believed far more than they are.
-bool readBetter(TextLine& line, const Box& letters, int region) {
+bool readBetter(TextLine& line, const Box& letters, int firstRow, int region) {
     constexpr int lead = 150;
     WordList old = listOf(line);
     std::erase_if(old, [&](const WordChunk* word) { return sharedColumns(word->box, letters) < 0; });
     return replaceWords(line, old, [&](TextLine& fresh) {
-        return readInto(fresh, letters, region) && meanConfidence(listOf(fresh)) > meanConfidence(old) + lead;
+        return readAtEitherSize(fresh, letters, firstRow, region) &&
+               meanConfidence(listOf(fresh)) > meanConfidence(old) + lead;
     });
 }
 
@@ -167,12 +177,12 @@ void Gleaning::readWeakWordsAfresh(TextLine& line) {
     if (line.groupStats.isRowOfSigns || meanConfidence(listOf(line)) >= weak) return;
     const ZoneInk ink(zone.handle);
     Box area = grownBy(line.box, Box_Height(line.box));
-    area.top = std::max(area.top, std::min(nextRow, line.box.top));
+    area.top = std::max({area.top, std::min(nextRow, line.box.top), ink.box().top});
     const int middle = centreRow(line.box);
     for (const Box& band : bandsIn(ink, area))
         if (band.top <= middle && middle <= band.bottom)
             for (const Box& stretch : stretchesIn(ink, band))
-                if (readBetter(line, letterRowsOf(ink, stretch), zone.handle)) gleaned.push_back(stretch);
+                if (readBetter(line, letterRowsOf(ink, stretch), area.top, zone.handle)) gleaned.push_back(stretch);
 }
 
 void Gleaning::fillGaps(TextLine& line) {
@@ -225,7 +235,7 @@ TextLine* Gleaning::lineAbove(int row) {
     const ZoneInk ink(zone.handle);
     if (nextRow < row) {
         Box area = ink.box();
-        area.top = std::max(area.top, std::exchange(nextRow, row));
+        area.top = firstRow = std::max(area.top, std::exchange(nextRow, row));
         area.bottom = std::min(area.bottom, row - 1);
         bands = bandsIn(ink, area);
         std::ranges::reverse(bands);
@@ -236,7 +246,7 @@ TextLine* Gleaning::lineAbove(int row) {
         if (Box_Height(band) < pageLimits().smallestTextHeight) continue;
         TextLine* line = Ln_New();
         for (const Box& stretch : stretchesIn(ink, band))
-            if (readInto(*line, letterRowsOf(ink, stretch), zone.handle) || readSigns(*line, stretch))
+            if (readAtEitherSize(*line, letterRowsOf(ink, stretch), firstRow, zone.handle) || readSigns(*line, stretch))
                 gleaned.push_back(stretch);
         if (line->firstWord) {
             settleNewWords(*line);

@@ -25,6 +25,7 @@ public:
 private:
     const RegionObject& zone;
     int nextRow;            // those above it have been looked at
+    int firstRow = 0;       // of those looked at last
     std::vector<Box> bands; // of these, what is still to be read: the last one first
     std::vector<Box> taken; // by the words of the last lines
     std::vector<Box> gleaned;
