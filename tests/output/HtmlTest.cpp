@@ -292,24 +292,27 @@ TEST_F(Html, LabelsWithTheirTextsBesideThemAreATable) {
     EXPECT_EQ(readMarkup(html).elements, "div table tr td td tr td td tr td td tr td td") << html;
 }
 
-TEST_F(Html, NotesInTheRightMarginStandBesideTheirParagraphs) {
-    const int column = addZone(100, 100, 1400, 2900), notes = addZone(1500, 100, 1900, 2900);
-    const auto addParagraph = [&](int row) {
-        for (int line = 0; line < 6; line++, row += 50) {
-            words.startLine(column, row);
-            words.addWords(line < 5 ? "words words words words words words words words" : "end.", 120, 1);
+TEST_F(Html, NotesInAMarginStandBesideTheirParagraphs) {
+    const auto addTextWithNotes = [&](int top, int left, int margin) {
+        const int column = addZone(left, top, left + 920, top + 1000),
+                  notes = addZone(margin, top, margin + 400, top + 1000);
+        for (const int row : {top + 100, top + 500})
+            for (int line = 0; line < 6; line++) {
+                words.startLine(column, row + 50 * line);
+                words.addWords(line < 5 ? "words words words words words words words words" : "end.", left + 20, 1);
+            }
+        for (const int row : {100, 150, 200, 550}) {
+            words.startLine(notes, top + row);
+            words.addWord("Note", margin + 20, 800, 1);
+            if (row < 550) words.addWord("12", margin + 300, 800, 1);
         }
     };
-    addParagraph(200);
-    addParagraph(600);
-    for (const int row : {200, 250, 300, 650}) {
-        words.startLine(notes, row);
-        words.addWord("Note", 1520, 800, 1);
-        if (row < 650) words.addWord("12", 1800, 800, 1);
-    }
+    addTextWithNotes(100, 100, 1050);
+    addTextWithNotes(1500, 500, 100);
     recognise(words);
     const std::string html = text(OutputFormat::Html);
-    EXPECT_EQ(readMarkup(html).elements, "div div div table col col tr td td tr td td tr td td p div p p") << html;
+    const std::string textWithNotes = " div div table col col tr td td tr td td tr td td p div p p";
+    EXPECT_EQ(readMarkup(html).elements, "div" + textWithNotes + textWithNotes) << html;
 }
 
 // It stands on the third line, where the estimate of its own line then lies.

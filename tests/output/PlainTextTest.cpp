@@ -123,6 +123,20 @@ TEST_F(PlainText, NumbersOfLinesJoinNoColumns) {
     EXPECT_LT(read.rfind("left"), read.find("right"));
 }
 
+// They are a block of their own, behind that of the text.
+TEST_F(PlainText, NotesInTheMarginComeBeforeTheirParagraphs) {
+    const int notes = addZone(100, 100, 400, 2900);
+    const std::string full = "words words words words words words words words";
+    for (int line = 0; line < 8; line++) addLine(200 + 50 * line, {{line % 4 < 3 ? full.c_str() : "end.", 500}});
+    for (const auto& [note, row] : {std::pair("Notes of", 200), {"two lines", 240}, {"Other", 400}}) {
+        words.startLine(notes, row);
+        words.addWords(note, 120, 1);
+    }
+    recognise(words);
+    const std::string paragraph = full + "\n" + full + "\n" + full + "\nend.\n\n";
+    EXPECT_EQ(text(OutputFormat::ByteText), "Notes of\ntwo lines\n\n" + paragraph + "Other\n\n" + paragraph);
+}
+
 TEST_F(PlainText, NoSignIsLost) {
     addLine(200, {{"\x80\x10\x8E\x96[\x02", 120}});
     recognise(words);

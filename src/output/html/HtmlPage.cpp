@@ -13,7 +13,7 @@
 #include "output/html/ColumnSets.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
-#include "output/html/RightMargin.h"
+#include "output/html/SideNotes.h"
 #include "output/html/TextAround.h"
 #include "output/records/PageRecords.h"
 
@@ -79,13 +79,13 @@ private:
     }
 
     void writeText(TextBlockRecord& block, Blocks behind) {
-        const RightMargin margin(block, behind, styles_);
+        const SideNotes notes(notesBeside(block, behind), styles_);
         std::optional<HtmlElement> text;
-        if (margin.hasNotes()) text.emplace("div", attribute("style", margin.styleOfText()));
+        if (!notes.areNone()) text.emplace("div", attribute("style", notes.styleOfText()));
         Html_WriteBlock(block, styles_, behind, [&](const PageLine& first, const PageLine& last) {
             writePicturesAbove(first, last, behind);
             leavePicturesAbove(baselineOnPage(first) - linePitch(block) / 2);
-            margin.writeNotesDownTo(last);
+            notes.writeDownTo(last);
         });
     }
 

@@ -1,9 +1,11 @@
 #include "engine/Interaction.h"
 #include "engine/Parameters.h"
+#include "output/MarginNotes.h"
 #include "output/NumberedLines.h"
 #include "output/OutputFormat.h"
 #include "output/OutputText.h"
 #include "output/PageBlocks.h"
+#include "output/PageUnits.h"
 #include "output/PageWriters.h"
 #include "output/plain/TextCells.h"
 #include "output/plain/TextCharacters.h"
@@ -13,6 +15,7 @@
 #include "text/ActiveChars.h"
 
 #include <algorithm>
+#include <functional>
 #include <string>
 
 namespace {
@@ -119,19 +122,55 @@ int usualCharacterWidth(Blocks blocks) {
 
 int marginOf(Blocks blocks) { return std::ranges::min(blocks, {}, &TextBlockRecord::minLineLeft)->minLineLeft; }
 
+// Each to its end: its lines stand no further apart than those of the text. More than a few are no note but another
+// text, which comes behind this one.
+std::vector<TextRow> notesDownTo(int baseline, int pitchOfText, const TextBlockRecord& block) {
+    constexpr int mostLines = 6;
+    const auto baselineOf = [](const TextRow& row) { return baselineOnPage(*row.cells[0].line); };
+    std::vector<TextRow> rows = rowsOf(block);
+    size_t count = 0;
+    for (int lines = 0; count < rows.size() && (lines > 0 || baselineOf(rows[count]) <= baseline); count++) {
+        const bool goesOn =
+            count + 1 < rows.size() && 8 * (baselineOf(rows[count + 1]) - baselineOf(rows[count])) <= 9 * pitchOfText;
+        rows[count].lineEnds = goesOn ? 1 : 2;
+        lines = goesOn ? lines + 1 : 0;
+        if (lines == mostLines) return {};
+    }
+    rows.resize(count);
+    return rows;
+}
+
+void writeRows(const std::vector<TextRow>& rows, RowText text, const TextCharacters& characters,
+               const std::function<void(const PageLine&)>& writeBefore = {}) {
+    for (const TextRow& row : rows) {
+        if (writeBefore) writeBefore(*row.cells[0].line);
+        text.Txt_WriteLine(row);
+        for (int ends = row.lineEnds; ends > 0; ends--) characters.Txt_EndLine();
+    }
+}
+
 // A single block, the cells of a table, or text beside the numbers of its lines
-void Txt_WriteBlock(Blocks blocks, int characterWidth, const TextOptions& options) {
+void Txt_WriteBlock(Blocks blocks, Blocks behind, int characterWidth, const TextOptions& options) {
     const TextBlockRecord& first = *blocks.front();
     const std::vector<TextRow> rows = blocks.size() > 1 ? rowsOf(blocks) : rowsOf(first);
     if (rows.empty() && !options.marksFields) return;
     const TextCharacters characters(Out_Format(), first.codePage);
     if (options.marksFields) writeFieldMark(characters, first.label, "<beginfield>");
     if (!rows.empty()) {
-        RowText text({rows, marginOf(blocks), characterWidth}, characters, options);
-        for (const TextRow& row : rows) {
-            text.Txt_WriteLine(row);
-            for (int ends = row.lineEnds; ends > 0; ends--) characters.Txt_EndLine();
-        }
+        const MarginNotes notes = blocks.size() > 1 ? MarginNotes{} : notesBeside(first, behind);
+        const int pitch = linePitch(first);
+        const auto writeNotesBeside = [&](const PageLine& line) {
+            const PageLine *above = Fa_PrevLine(&line), *last = &line;
+            if (above && !(above->formatFlags & FormatFlag::EndsParagraph)) return;
+            while (!(last->formatFlags & FormatFlag::EndsParagraph) && Fa_NextLine(last)) last = Fa_NextLine(last);
+            for (TextBlockRecord* block : notes.blocks) {
+                const std::vector<TextRow> found = notesDownTo(baselineOnPage(*last), pitch, *block);
+                if (found.empty()) continue;
+                if (above && lineEndsBetween(*above, line, pitch) == 1) characters.Txt_EndLine();
+                writeRows(found, {{found, marginOf({&block, 1}), characterWidth}, characters, options}, characters);
+            }
+        };
+        writeRows(rows, {{rows, marginOf(blocks), characterWidth}, characters, options}, characters, writeNotesBeside);
     }
     if (options.marksFields) writeFieldMark(characters, first.remark, "<endfield>");
     characters.Txt_EndLine();
@@ -150,7 +189,8 @@ void writeBlocks(Blocks blocks, const TextOptions& options) {
     const int characterWidth = usualCharacterWidth(blocks);
     while (!blocks.empty() && Eng_IsPageTextWanted()) {
         const Blocks numbered = takeNumberedLines(blocks);
-        Txt_WriteBlock(numbered.empty() ? takeTable(blocks) : numbered, characterWidth, options);
+        const Blocks next = numbered.empty() ? takeTable(blocks) : numbered;
+        Txt_WriteBlock(next, blocks, characterWidth, options);
     }
 }
 

@@ -1,0 +1,16 @@
+#pragma once
+
+// Notes in a margin of running text. They are blocks of their own, which the page text has behind it; in a text that
+// flows, each stands before the paragraph that it is beside.
+
+#include "output/PageBlocks.h"
+
+#include <vector>
+
+struct MarginNotes {
+    std::vector<TextBlockRecord*> blocks{}; // may hold several notes each
+    bool areLeft = false;
+    int width = 0, gap = 0; // of the margin, and between its notes and the text
+};
+
+MarginNotes notesBeside(const TextBlockRecord& text, Blocks behind);
