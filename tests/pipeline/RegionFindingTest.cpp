@@ -14,6 +14,7 @@
 #include "pipeline/pictures/Staves.h"
 #include "pipeline/regions/MergingSteps.h"
 #include "pipeline/regions/RegionSearch.h"
+#include "pipeline/regions/ZoneParting.h"
 #include "pipeline/tables/PrintedTables.h"
 #include "pipeline/text/PageWhite.h"
 #include "pipeline/text/PrintLines.h"
@@ -866,6 +867,7 @@ TEST_F(RegionFinding, TellsTextsSideBySideFromRows) {
                  {"Letters and other\nbusiness", paragraph, 700, true},
                  {"Anderson & Sons", "14 Mill Street\nEastwick 81666", 1400, true, 22},
                  {paragraph, "see page 12", 2000, true, 10, 7},
+                 {"Short title", paragraph, 600, true, 7},
                  {"Work gloves, leather\nLamp oil in tins\nGarden hose", "808.83\n35.84\n282.06", 1400, false},
                  {"Registered owner:\nPort of departure:", "Robert Thompson\nEastwick on the Sound", 700, false}};
     for (const auto& [left, right, rightStart, areTwo, leftPoints, rightPoints] : cases) {
@@ -877,6 +879,20 @@ TEST_F(RegionFinding, TellsTextsSideBySideFromRows) {
             return Box_Contains(text, boxAt(250, 730, rightStart - 200, 1));
         };
         EXPECT_EQ(std::ranges::none_of(textsOf(page), holdsBoth), areTwo) << left;
+        endPage();
+    }
+}
+
+// No white parts its paragraphs.
+TEST_F(RegionFinding, PartsATextFromTheNotesInItsMargin) {
+    for (const int margin : {300, 2100}) {
+        BitImage page = blankPage();
+        print(page, paragraph + "\n" + paragraphFrom(40) + "\n" + paragraphFrom(90), 640, 400, 10, 4.7);
+        for (const int top : {400, 600, 800}) print(page, "Power to vary\nthe orders", margin, top, 7);
+        textsOf(page);
+        const std::vector<Box> texts = textsSideBySide(halved(halved(Eng_PageImage())), {});
+        ASSERT_EQ(texts.size(), 2u) << margin;
+        EXPECT_GT(texts[0].right - texts[0].left, 300) << margin;
         endPage();
     }
 }
