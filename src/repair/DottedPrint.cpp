@@ -116,6 +116,13 @@ Bitmap withoutSmallHoles(const Bitmap& ink, int tooLarge) {
     return united(ink, without(holes, connectedTo(larger, holes, FillMode::Connected4)));
 }
 
+// Where it has solid blocks of that size, with their ragged edges. At half the size that takes a tenth of the time.
+Bitmap solidBlocks(const Bitmap& ink, int size) {
+    const int half = size / 2, wider = half + 2;
+    const Bitmap cores = erodedV(erodedH(halved(ink, 4), half), half), blocks = dilatedH(dilatedV(cores, wider), wider);
+    return common(doubledRows(doubledColumns(blocks, ink.width), ink.height), ink);
+}
+
 // Scans lose some dots of a light grey. Letters made of dots have holes, too, but are lower than a ground with print.
 // `solid` is the ink with its small gaps closed; wider ones are closed between dots only, not between lines of print.
 Bitmap groundsWithHoles(const Bitmap& ink, const Bitmap& solid, int dpi) {
@@ -123,7 +130,7 @@ Bitmap groundsWithHoles(const Bitmap& ink, const Bitmap& solid, int dpi) {
     const int widestGap = std::max(8, dpi / 25), lowest = std::max(40, dpi / 5);
     const Bitmap dots = without(ink, connectedTo(longRuns(ink, largestDot, largestDot), ink, FillMode::Connected4));
     const Bitmap joined = united(solid, closedByBlock(dots, widestGap, widestGap));
-    return opened(withoutSmallHoles(joined, largeHole), blockElement(lowest, lowest));
+    return solidBlocks(withoutSmallHoles(joined, largeHole), lowest);
 }
 
 // Takes the dots of grey grounds out of the ink, and gives the grounds.
