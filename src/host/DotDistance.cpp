@@ -7,22 +7,17 @@
 #include <array>
 #include <bit>
 #include <cstring>
+#include <numeric>
 #include <vector>
 
 namespace hostara {
 
 namespace {
 
-constexpr int farthest = 9; // needles strike 1/72 inch apart or less often, and scans have up to 600 dots to the inch
+constexpr int nearest = 3, farthest = 9; // needles strike 1/72 inch apart or less often, scans have 200 to 600 dpi
 
-// How much of the ink has ink so many rows below
-using Meetings = std::array<int64_t, 3 * farthest + 1>;
-
-struct MeetingsOnPage {
-    Meetings all{};
-    std::vector<Meetings> parts{}; // those with ink
-    int partsDown = 0;             // that lie below each other
-};
+// How many tops of ink have another one so many rows below
+using Meetings = std::array<int64_t, 7 * farthest / 2 + 1>;
 
 uint64_t pixelsAt(const BitImage& image, int y, int byte) {
     uint64_t pixels = 0;
@@ -34,76 +29,73 @@ uint64_t pixelsAt(const BitImage& image, int y, int byte) {
     return pixels;
 }
 
-void countAt(int y, int byte, int reach, const BitImage& image, Meetings& ink) {
-    const uint64_t own = pixelsAt(image, y, byte);
+void countAt(int y, int byte, const BitImage& image, Meetings& tops) {
+    uint64_t above = pixelsAt(image, y, byte);
+    if (!above) return;
+    const uint64_t own = above & ~pixelsAt(image, y - 1, byte);
     if (!own) return;
-    for (int k = 0; k <= reach; ++k) ink[size_t(k)] += std::popcount(own & pixelsAt(image, y + k, byte));
-}
-
-// In one of so many words of each row
-MeetingsOnPage countMeetings(const BitImage& image, int reach, int wordsApart) {
-    constexpr int rows = 100, bytes = 64, leastInk = 500;
-    MeetingsOnPage page;
-    const int end = image.height - int(page.all.size());
-    for (int top = 0; top < end; top += rows) {
-        const size_t above = page.parts.size();
-        for (int left = 0; left < image.bytesPerRow; left += bytes) {
-            Meetings ink{};
-            for (int y = top; y < std::min(top + rows, end); ++y)
-                for (int i = left; i < std::min(left + bytes, image.bytesPerRow); i += 8 * wordsApart)
-                    countAt(y, i, reach, image, ink);
-            for (size_t i = 0; i < ink.size(); ++i) page.all[i] += ink[i];
-            if (wordsApart * ink[0] >= leastInk) page.parts.push_back(ink);
-        }
-        page.partsDown += page.parts.size() > above;
+    tops[0] += std::popcount(own);
+    for (int k = 1; k < int(tops.size()); ++k) {
+        const uint64_t pixels = pixelsAt(image, y + k, byte);
+        tops[size_t(k)] += std::popcount(own & pixels & ~above);
+        above = pixels;
     }
-    return page;
 }
 
-// By how much more of the ink than a pixel nearer and a pixel farther
-int64_t peakAt(int distance, const Meetings& ink) {
-    const int64_t* const here = &ink[size_t(distance)];
-    return 2 * here[0] - here[-1] - here[1];
-}
-
-// The ink of dots meets that of the next ones, even where they touch; solid strokes meet themselves less with each
-// pixel. In grey grounds nearly all dots have a next one.
-int distanceToNext(const Meetings& ink) {
-    constexpr int widest = 6; // of dots that touch in part
-    for (int distance = 3; distance <= farthest; ++distance) {
-        const int64_t next = ink[size_t(distance)], peak = peakAt(distance, ink);
-        if (25 * peak <= ink[0] || peak < peakAt(distance + 1, ink)) continue;
-        if (distance > widest && ink[size_t(distance / 2)] > next) return 0; // every third dot of a coarse scan
-        return 10 * next > 3 * ink[0] && 3 * next < 2 * ink[0] ? distance : 0;
+// In one of so many words of each row, for each part of the page from top to bottom
+std::vector<Meetings> countMeetings(const BitImage& image, int wordsApart) {
+    constexpr int rows = 100, fewestTops = 100;
+    std::vector<Meetings> parts;
+    const int end = image.height - int(Meetings{}.size());
+    for (int top = 1; top < end; top += rows) {
+        Meetings tops{};
+        for (int y = top; y < std::min(top + rows, end); ++y)
+            for (int i = 0; i < image.bytesPerRow; i += 8 * wordsApart) countAt(y, i, image, tops);
+        if (wordsApart * tops[0] >= fewestTops) parts.push_back(tops);
     }
-    return 0;
+    return parts;
 }
 
-// Needles strike alike all over the page. The dots of a grey ground are far clearer than those at the blurred edges of
-// the print beside it.
-bool areAllOver(const MeetingsOnPage& page, int distance) {
-    constexpr int fewestDown = 3; // two lines of tiny letters may well look so
-    if (page.partsDown < fewestDown) return false;
-    std::vector<double> peaks;
-    for (const Meetings& part : page.parts) peaks.push_back(double(peakAt(distance, part)) / double(part[0]));
-    std::ranges::sort(peaks);
-    const double inMost = peaks[peaks.size() / 3], clearest = peaks[9 * peaks.size() / 10];
-    return inMost > .02 && 2 * inMost > clearest;
+Meetings sumOf(const std::vector<Meetings>& parts) {
+    Meetings sum{};
+    for (const Meetings& part : parts)
+        for (size_t i = 0; i < sum.size(); ++i) sum[i] += part[i];
+    return sum;
 }
 
-// Some seven dots high: the strokes of tiny letters stand at one distance, too, but are only three, and a grey picture
-// goes on.
-bool areLetters(const MeetingsOnPage& page, int distance) {
-    const Meetings& ink = page.all;
-    const int64_t next = ink[size_t(distance)], second = ink[size_t(2 * distance)], third = ink[size_t(3 * distance)];
-    return 5 * (second + third) < 8 * next && 3 * (second + peakAt(distance, ink)) > ink[0] && 7 * third > ink[0] &&
-           areAllOver(page, distance);
+// The tops of dots stand one, two and three distances apart and hardly ever between, even where the dots touch. Strokes
+// of tiny letters stand at one distance, too, but are only three. In grey grounds nearly all dots have the next ones.
+// The distance is in half pixels: needles strike 5.56 pixels apart in a scan of 400 dots to the inch.
+bool areDots(const Meetings& tops, int distance) {
+    const auto halfDistances = [&](int count) { return size_t(count * distance / 4); };
+    int64_t fewest = tops[0], all = 0, between = 0;
+    for (const int count : {1, 3, 5}) {
+        const int64_t near =
+            std::accumulate(&tops[halfDistances(count) + 1], &tops[halfDistances(count + 2)], int64_t(0));
+        fewest = std::min(fewest, near);
+        all += near;
+        if (count > 1) between += tops[halfDistances(count)];
+    }
+    return 20 * fewest > tops[0] && 8 * fewest > 9 * (distance - 2) * between && all < 2 * tops[0];
+}
+
+// On a page with grey pictures only these have dots.
+bool isMostPrintOfDots(const std::vector<Meetings>& parts, int distance) {
+    int64_t all = 0, ofDots = 0;
+    for (const Meetings& part : parts) {
+        all += part[0];
+        if (areDots(part, distance)) ofDots += part[0];
+    }
+    return 3 * ofDots > 2 * all;
 }
 
 // A glance tells that most print has no dots.
 int distanceOnPage(const BitImage& image) {
-    const int distance = distanceToNext(countMeetings(image, farthest + 2, 4).all);
-    return distance && areLetters(countMeetings(image, 3 * distance, 1), distance) ? distance : 0;
+    const Meetings glance = sumOf(countMeetings(image, 8));
+    for (int distance = 2 * nearest; distance <= 2 * farthest; ++distance)
+        if (areDots(glance, distance))
+            return isMostPrintOfDots(countMeetings(image, 1), distance) ? (distance + 1) / 2 : 0;
+    return 0;
 }
 
 }

@@ -6,6 +6,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 #include <string>
 
 using namespace hostara;
@@ -16,13 +17,14 @@ const std::string fourLines = "The ferry leaves at nine.\nDogs ride free.\nPiano
                   text = fourLines + fourLines + fourLines;
 
 // As needles strike it, each at its place of the small page
-BitImage inDots(const BitImage& needles, int across, int down, int dot) {
-    BitImage page{.width = needles.width * across, .height = needles.height * down};
+BitImage inDots(const BitImage& needles, double across, double down, int dot) {
+    BitImage page{.width = int(needles.width * across) + dot, .height = int(needles.height * down) + dot};
     page.bytesPerRow = 4 * ((page.width + 31) / 32);
     page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
-    for (int y = 0; y < page.height; ++y)
-        for (int x = 0; x < page.width; ++x)
-            if (x % across < dot && y % down < dot && isInk(needles, x / across, y / down)) setInk(page, x, y);
+    for (int y = 0; y < needles.height; ++y)
+        for (int x = 0; x < needles.width; ++x)
+            if (isInk(needles, x, y))
+                for (int i = 0; i < dot * dot; ++i) setInk(page, int(x * across) + i % dot, int(y * down) + i / dot);
     return page;
 }
 
@@ -31,9 +33,10 @@ BitImage inDots(const BitImage& needles, int across, int down, int dot) {
 TEST(DotDistance, IsThatOfTheNeedles) {
     const BitImage needles =
         printPage(text, {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .points = 12, .dpi = 72}).image;
-    constexpr struct { int across, down, dot; } printers[] = {{3, 3, 2}, {4, 4, 3}, {5, 4, 3}, {6, 6, 3}, {7, 6, 5}};
+    constexpr double printers[][3] = {{3, 3, 2}, {4, 4, 3},       {5, 4, 3},      {6, 6, 3},
+                                      {7, 6, 5}, {2.78, 2.78, 1}, {5.56, 5.56, 5}};
     for (const auto& [across, down, dot] : printers) {
-        EXPECT_EQ(dotDistance(inDots(needles, across, down, dot)), down) << across;
+        EXPECT_EQ(dotDistance(inDots(needles, across, down, int(dot))), std::lround(down)) << across << ' ' << dot;
     }
 }
 
@@ -44,10 +47,12 @@ TEST(DotDistance, IsNotFoundInOtherPrint) {
                 printPage(text, {.font = std::string("/usr/share/fonts/truetype/") + font, .points = 10, .dpi = dpi})
                     .image;
             EXPECT_EQ(dotDistance(page), 0) << font << ' ' << dpi;
-            for (int y = 0; y < page.height / 3; ++y) // a grey picture above the text
-                for (int x = 0; x < page.width; ++x)
-                    if (x % 5 < 3 && y % 5 < 3) setInk(page, x, y);
-            EXPECT_EQ(dotDistance(page), 0) << font << ' ' << dpi;
+            for (const int part : {3, 1}) { // a grey picture above the text, then all over it
+                for (int y = 0; y < page.height / part; ++y)
+                    for (int x = 0; x < page.width; ++x)
+                        if (x % 5 < 3 && y % 5 < 3) setInk(page, x, y);
+                EXPECT_EQ(dotDistance(page), 0) << font << ' ' << dpi;
+            }
         }
 }
 

@@ -95,9 +95,14 @@ TEST(PageResolution, IsNotTakenFromDotsThatTouch) {
     BitImage page =
         printPage(text, {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .points = 12}).image;
     constexpr int dot = 2, pitch = 5;
+    const BitImage letters = page;
     for (int y = 0; y < page.height; ++y)
-        for (int x = 0; x < page.width; ++x)
-            if (x % pitch >= dot || (y % pitch >= dot && y / pitch % 4 > 0)) clearInk(page, x, y);
+        for (int x = 0; x < page.width; ++x) {
+            clearInk(page, x, y);
+            if (x % pitch < dot && (y % pitch < dot || y / pitch % 4 == 0) &&
+                isInk(letters, x / pitch * pitch, y / pitch * pitch)) // a needle strikes whole dots
+                setInk(page, x, y);
+        }
     EXPECT_NEAR(guessedFor(page), 72 * pitch, 80);
 }
 
