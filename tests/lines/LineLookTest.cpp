@@ -1,4 +1,5 @@
 #include "lines/flow/LineLook.h"
+#include "engine/PageImage.h"
 
 #include <gtest/gtest.h>
 
@@ -19,6 +20,9 @@ TEST(LineLook, JumpingLettersAreNoNoise) {
     EXPECT_FALSE(isNoise(1));
     EXPECT_FALSE(isNoise(9));
     EXPECT_TRUE(isNoise(40));
+    Eng_EditPage().isDottedPrint = true;
+    EXPECT_FALSE(isNoise(40)) << "parts of letters";
+    Eng_EditPage().isDottedPrint = false;
 }
 
 // "gypsy"

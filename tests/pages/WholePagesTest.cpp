@@ -189,7 +189,7 @@ TEST(WholePages, KeepsTypedParagraphsWhole) {
 TEST(WholePages, ReadsPrintOfSeparateDots) {
     constexpr const char* typewriter = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf";
     const PrintedPage printed = printPage(boats, {.font = typewriter, .points = 12, .dpi = 72, .widthInches = 6});
-    for (const auto& [dpi, pitch, dot] : {std::tuple(300, 5, 4), {300, 6, 4}, {400, 6, 5}}) {
+    for (const auto& [dpi, pitch, dot] : {std::tuple(300, 5, 4), {300, 6, 4}, {400, 6, 5}, {300, 4, 1}}) {
         BitImage page = blankPage(printed.image.width * pitch, printed.image.height * pitch);
         page.xDpi = page.yDpi = dpi;
         for (int y = 0; y < page.height; ++y)

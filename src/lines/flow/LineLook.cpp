@@ -1,5 +1,6 @@
 #include "lines/flow/LineLook.h"
 
+#include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
@@ -34,10 +35,10 @@ bool isUneven(const std::vector<int>& edges, int letter) {
 
 }
 
-// Where every other letter has a tail, their tops are still even.
+// Where every other letter has a tail, their tops are still even. Parts of letters that are made of dots end anywhere.
 bool looksLikeNoise(const std::vector<Box>& pieces) {
     constexpr size_t fewest = 12;
-    if (pieces.size() < fewest) return false;
+    if (pieces.size() < fewest || Eng_Page().isDottedPrint) return false;
     const int letter = usualHeight(pieces);
 
     std::vector<int> tops, bottoms;
