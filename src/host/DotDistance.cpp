@@ -42,17 +42,19 @@ void countAt(int y, int byte, const BitImage& image, Meetings& tops) {
     }
 }
 
-// In one of so many words of each row, for each part of the page from top to bottom
+// In one of so many words of each row, for each part of the page that has ink
 std::vector<Meetings> countMeetings(const BitImage& image, int wordsApart) {
-    constexpr int rows = 100, fewestTops = 100;
+    constexpr int rows = 100, bytes = 64, fewestTops = 100;
     std::vector<Meetings> parts;
     const int end = image.height - int(Meetings{}.size());
-    for (int top = 1; top < end; top += rows) {
-        Meetings tops{};
-        for (int y = top; y < std::min(top + rows, end); ++y)
-            for (int i = 0; i < image.bytesPerRow; i += 8 * wordsApart) countAt(y, i, image, tops);
-        if (wordsApart * tops[0] >= fewestTops) parts.push_back(tops);
-    }
+    for (int top = 1; top < end; top += rows)
+        for (int left = 0; left < image.bytesPerRow; left += bytes) {
+            Meetings tops{};
+            for (int y = top; y < std::min(top + rows, end); ++y)
+                for (int i = left; i < std::min(left + bytes, image.bytesPerRow); i += 8 * wordsApart)
+                    countAt(y, i, image, tops);
+            if (wordsApart * tops[0] >= fewestTops) parts.push_back(tops);
+        }
     return parts;
 }
 
@@ -79,14 +81,10 @@ bool areDots(const Meetings& tops, int distance) {
     return 20 * fewest > tops[0] && 8 * fewest > 9 * (distance - 2) * between && all < 2 * tops[0];
 }
 
-// On a page with grey pictures only these have dots.
+// Needles strike all over the page. Of one with grey pictures or grounds only these have dots.
 bool isMostPrintOfDots(const std::vector<Meetings>& parts, int distance) {
-    int64_t all = 0, ofDots = 0;
-    for (const Meetings& part : parts) {
-        all += part[0];
-        if (areDots(part, distance)) ofDots += part[0];
-    }
-    return 3 * ofDots > 2 * all;
+    const auto hasDots = [&](const Meetings& part) { return areDots(part, distance); };
+    return 3 * std::ranges::count_if(parts, hasDots) > 2 * std::ssize(parts);
 }
 
 // A glance tells that most print has no dots.
