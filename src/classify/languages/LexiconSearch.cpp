@@ -5,6 +5,7 @@
 #include "classify/languages/LanguageSets.h"
 #include "classify/languages/WordCategories.h"
 #include "engine/EngineState.h"
+#include "engine/Interaction.h"
 #include "text/ReadingList.h"
 #include "text/SChunk.h"
 #include "text/Signs.h"
@@ -15,9 +16,8 @@
 
 namespace {
 
-// Words need a few hundred. Noise, with many chunks that may be anything, would take ever more.
-constexpr int mostSteps = 3000;
-constexpr int furthestBelowBest = 200; // where only close readings count
+constexpr int stepsBetweenReports = 3000; // words need a few hundred, noise many more
+constexpr int furthestBelowBest = 200;    // where only close readings count
 // Counts as a word though no language has a lexicon.
 constexpr uint32_t surelyWords = Category::Numeric | Category::Dictionary | Category::Certain;
 
@@ -58,7 +58,7 @@ private:
     }
 
     void choose(size_t index, Guess* guess, const LexCursor& cursor) {
-        isOver = isOver || --stepsLeft == 0;
+        if (--stepsLeft == 0) report();
         if (isOver) return;
         chosen.push_back(guess);
         if (cost <= best.cost + best.penalty || best.length < 4) {
@@ -68,6 +68,12 @@ private:
                 Lex_EvaluateCandidate(categories);
         }
         chosen.pop_back();
+    }
+
+    void report() {
+        stepsLeft = stepsBetweenReports;
+        Eng_Interact(Interaction::Progress);
+        isOver = Eng_StopRequested();
     }
 
     WordText textOfChosen() const {
@@ -116,8 +122,8 @@ private:
     const bool closeReadingsOnly;
     std::vector<Guess*> chosen;
     int cost = 0;
-    int stepsLeft = mostSteps;
-    bool isOver = false; // by a perfect word or too many steps
+    int stepsLeft = stepsBetweenReports;
+    bool isOver = false; // by a perfect word or a stop
 };
 
 bool isPerfect(const FoundWord& word) { return word.isFound() && word.cost == 0 && word.penalty == 0; }
