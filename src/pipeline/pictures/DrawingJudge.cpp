@@ -156,7 +156,7 @@ private:
                (rows->strength + 2 * rows->beyondDiagonals) * inkOf(letters) > 100 * inkOf(others);
     }
 
-    // A large letter with text beside and below it
+    // A large letter at the corner of its text
     bool isInitial() const {
         const int largest = Eng_GetParam(Param::LargestType);
         if (letters.size() + others.size() > 3 || tall < 1 || tall > 2 || 96 * width >= wx * largest ||
@@ -164,7 +164,8 @@ private:
             return false;
         const int across = wx / 8, down = wy / 8;
         const auto hasText = [&](int x, int y, int w, int h) { return inkIn(ground.ink, x, y, w, h) > 0; };
-        return hasText(left + width, top, across, height) && hasText(left, top + height, width, down);
+        return (hasText(left + width, top, across, height) && hasText(left, top + height, width, down)) ||
+               (hasText(left - across, top, across, height) && hasText(left, top - down, width, down));
     }
 
     bool isMostlyLines() const {
