@@ -168,10 +168,13 @@ struct PagePass {
     void recordRulings() {
         constexpr int mostRulings = 50;
         if (Pg_RecordRulings(images.rulings, settings.shifts) <= mostRulings) return;
-        const Bitmap crossings = takeCrossings(images.rulings);
+        Bitmap crossings = takeCrossings(images.rulings);
         Pg_RecordRulings(images.rulings, settings.shifts);
         add(images.pictures, crossings);
-        if (images.drawings) add(images.drawings, crossings);
+        if (images.drawings)
+            add(images.drawings, crossings);
+        else
+            images.drawings = std::move(crossings);
     }
 
     void measurePrint() {
