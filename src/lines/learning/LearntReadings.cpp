@@ -9,6 +9,7 @@
 #include "lines/PageLore.h"
 #include "lines/flow/TemplateStore.h"
 #include "lines/learning/LetterMatches.h"
+#include "pipeline/wholepage/RunClass.h"
 #include "text/ReadingList.h"
 
 #include <algorithm>
@@ -34,7 +35,11 @@ bool opensOnly(const AlterEntry& entry) {
     return Lang_CharHasFlags(entry.name[0], Char::OpensWord) && !Lang_CharHasFlags(entry.name[0], elsewhere);
 }
 
-int furthestIn(Visit visit) { return visit == Visit::Last || readsPoorPrint() ? 750 : 300; }
+int furthestIn(Visit visit) {
+    if (readsPoorPrint()) return 750;
+    if (visit != Visit::Last) return 300;
+    return isThinPrint() ? 600 : 750;
+}
 
 void markLearnt(const AlterEntry& entry, Guess& reading) {
     constexpr int known = 34, wellKnown = 60;

@@ -11,6 +11,8 @@
 #include <numeric>
 #include <vector>
 
+bool isThinPrint() { return Eng_GetState(State::RunClass) == RunClass::ThinPrint; }
+
 void Pg_ClassifyRunHistogram(Bitmap& page, const Bitmap& pictures, const ReductionShifts& shifts,
                              bool dropsPictureInk) {
     constexpr int mostClasses = 21, rowStep = 3;
