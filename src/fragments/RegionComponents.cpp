@@ -1,4 +1,3 @@
-#include "engine/EngineState.h"
 #include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
 #include "engine/RegionObject.h"
@@ -9,9 +8,9 @@
 namespace {
 
 std::shared_ptr<FragmentSource> Obj_BuildComponents(const RegionObject& region) {
-    const bool isThin = Eng_GetState(State::RunClass) == RunClass::ThinPrint || readsPoorPrint();
+    const bool joinsCorners = isThinPrint() || readsPoorPrint();
     auto source = std::make_shared<FragmentSource>();
-    Frag_InitSource(*source, Eng_PageSpanAllocator(), isThin ? Connectivity::Eight : Connectivity::Four);
+    Frag_InitSource(*source, Eng_PageSpanAllocator(), joinsCorners ? Connectivity::Eight : Connectivity::Four);
     const ObjectArea area = Pg_GetObjectRunSet(region.handle);
     Frag_SetSourceBitmap(*source, area.runs, 0, area.rowShift, 0, 0);
     source->inverted = region.mark == ObjectMark::Inverted;

@@ -3,6 +3,7 @@
 #include "engine/EngineState.h"
 #include "engine/PageGeometry.h"
 #include "engine/PageImage.h"
+#include "engine/Parameters.h"
 #include "engine/RegionObject.h"
 #include "fragments/EdgeInk.h"
 #include "fragments/PageLimits.h"
@@ -11,6 +12,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/finder/InkTexture.h"
 #include "lines/flow/RecognitionRun.h"
+#include "pipeline/wholepage/RunClass.h"
 #include "text/PendingWords.h"
 
 #include <algorithm>
@@ -50,9 +52,9 @@ bool InkValleys::Ln_TrackInkValley(int64_t openInk, int bottom, int regionWidth)
 GroupingPass::GroupingPass(int handle)
     : region(handle), box(Obj_At(handle)->outline.box), isInverted(Obj_At(handle)->mark == ObjectMark::Inverted),
       isHeadline(Obj_At(handle)->type == ObjectType::Headline), ink(handle), lastSplit(box.top), lines(handle) {
-    Frag_InitScanState(scanner, Connectivity::Eight);
-    const bool isLow = Eng_IsLowResolution();
-    Frag_SetScanPair(isLow ? 0 : Eng_Page().xDpi / 100 - 2, isLow ? 0 : Eng_Page().yDpi / 100 - 2, scanner);
+    Frag_InitScanState(scanner, isThinPrint() || readsPoorPrint() ? Connectivity::Eight : Connectivity::Four);
+    const bool keepsAll = Eng_IsLowResolution() || isThinPrint();
+    Frag_SetScanPair(keepsAll ? 0 : Eng_Page().xDpi / 100 - 2, keepsAll ? 0 : Eng_Page().yDpi / 100 - 2, scanner);
     const int columns = std::max(0, (Box_Width(box) - Eng_Page().xDpi / 2) / Eng_Page().xDpi) + 1;
     bands.push_back({.top = box.top, .bottom = box.bottom, .fragments = {}, .columns = std::vector<Column>(columns)});
 }
