@@ -821,7 +821,15 @@ TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
     const Box& large = ruledOff.blocks['6'].box;
     const int x = (large.left + large.right) / 2, width = large.right - large.left;
     ruledOff.rulings.push_back({.id = 10, .isHorizontal = true, .x = x, .y = large.top - 5, .length = width});
+    BoxPage betweenRulings = ruledOff;
+    betweenRulings.rulings.push_back({.id = 11, .isHorizontal = true, .x = x, .y = large.bottom + 5, .length = width});
     EXPECT_EQ(readingOrder(ruledOff), "AC6BD");
+    EXPECT_EQ(readingOrder(betweenRulings), "ABCD6");
+    for (const auto& [lowered, order] : {std::pair(15, "ABCD6"), std::pair(50, "AC6BD")}) { // more white above it
+        BoxPage page = drawnPage(rows);
+        page.blocks['6'].box.top += lowered;
+        EXPECT_EQ(readingOrder(page), order) << lowered;
+    }
     for (const char* nextPiece : {"  777777777777777777777  ", "77777                    "}) {
         std::vector<std::string> twoLines = rows;
         twoLines.insert(twoLines.begin() + 4, nextPiece);

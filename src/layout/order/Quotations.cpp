@@ -35,17 +35,17 @@ Columns columnsAround(const TextList& body, const Box& box) {
         columnsAt(textsThat(inColumns, [&](const LATextRgn* text) { return text->bottom > box.bottom; }), Rim::Upper)};
 }
 
-// Before a headline an article has ended, mostly with a short line, and more white stands above it than below. A
-// quotation cuts its text anywhere, but stands below no ruling. The last column of the article may stand right of a
-// short headline.
+// A headline belongs to what is below it: only above it is a ruling, or far more white, and the article there has
+// ended, mostly with a short line. A quotation cuts its text anywhere. The last column of the article may stand right
+// of a short headline.
 bool isHeadline(LA& la, const LARgn& whole, const TextList& body, const Columns& columns) {
     const auto& [above, below] = columns;
-    const auto leadsToIt = [&](const LATextRgn* text) {
-        return isBelowNeighbour(la, *text, whole, false, {.rulings = true});
-    };
-    if (std::ranges::none_of(above, leadsToIt)) return true;
+    const Obstacles rulings{.rulings = true};
+    const auto leadsToIt = [&](const LATextRgn* text) { return isBelowNeighbour(la, *text, whole, false, rulings); };
+    const auto followsIt = [&](const LATextRgn* text) { return isBelowNeighbour(la, whole, *text, false, rulings); };
+    if (std::ranges::none_of(above, leadsToIt) && std::ranges::any_of(below, followsIt)) return true;
     const int whiteAbove = whole.top - extentOf(above).bottom, whiteBelow = extentOf(below).top - whole.bottom;
-    if (2 * whiteAbove > 3 * std::max(whiteBelow, 0)) return true;
+    if (whiteAbove > 3 * std::max(whiteBelow, 0)) return true;
     const TextList upper = textsThat(body, [&](const LATextRgn* text) { return text->top < whole.top; });
     const TextList ends = above + textsThat(columnsAt(upper, Rim::Lower),
                                             [&](const LATextRgn* text) { return text->bottom < whole.bottom; });
@@ -58,9 +58,9 @@ bool isHeadline(LA& la, const LARgn& whole, const TextList& body, const Columns&
     return !fillsLastLine(la, line == la.regions.text.end() ? last : **line, extentOf(textsThat(upper, isInColumn)));
 }
 
-// A fifth larger than the average, which is given times five
-bool isLarge(LA& la, const LATextRgn& text) {
-    const int typicalSize = la.stats.typicalTextSize();
+// By its type
+bool standsOut(LA& la, const LATextRgn& text) {
+    const int typicalSize = la.stats.typicalTextSize(); // times five
     return text.type == TextType::Headline || text.isProminent(typicalSize) || 5 * 5 * text.textSize > 6 * typicalSize;
 }
 
@@ -69,7 +69,7 @@ bool isLarge(LA& la, const LATextRgn& text) {
 LARgn withAllPieces(LA& la, const LATextRgn& text, const TextList& body) {
     LARgn all = text;
     const int blank = text.height() / std::max(text.lineCount, 1) / 2;
-    TextList others = textsThat(la.regions.text, [&](const LATextRgn* other) { return isLarge(la, *other); });
+    TextList others = textsThat(la.regions.text, [&](const LATextRgn* other) { return standsOut(la, *other); });
     std::ranges::stable_sort(others, {}, [&](const LATextRgn* other) { return gap(text, *other); });
     const auto joins = [&](const LATextRgn* other) {
         LARgn both = all;
@@ -93,7 +93,7 @@ const LATextRgn* roomIn(LA& la, const Box& column, const TextList& body, const L
                isBelowNeighbour(la, *upper, *lower, false, {.rulings = true});
     };
     const auto isRoom = [&](const LATextRgn* text) {
-        return text != &quotation && text->isBodyText() && !isLarge(la, *text) &&
+        return text != &quotation && text->isBodyText() && !standsOut(la, *text) &&
                sharedHeight(*text, quotation) >= clearlyApart && sharedWidth(*text, column) >= clearlyApart &&
                std::ranges::any_of(body, [&](const LATextRgn* other) { return goesOn(text, other); });
     };
@@ -107,14 +107,15 @@ const LATextRgn* textAroundQuotation(LA& la, const LATextRgn& text) {
     if (text.type == TextType::Caption) return {};
     const TextList body = textsThat(la.regions.text, [&](const LATextRgn* other) {
         return other != &text && other->isBodyText() && other->type == TextType::Text && other->isWide &&
-               !isLarge(la, *other);
+               !standsOut(la, *other);
     });
     const Columns columns = columnsAround(body, text);
     const std::vector<TextList> parted = sideBySide(columns.above + columns.below);
     const auto makesRoom = [&](const TextList& column) { return roomIn(la, extentOf(column), body, text); };
-    if (parted.size() > 1 && (columns.areOnBothSides() || isLarge(la, text)) && std::ranges::all_of(parted, makesRoom))
+    if (parted.size() > 1 && (columns.areOnBothSides() || standsOut(la, text)) &&
+        std::ranges::all_of(parted, makesRoom))
         return makesRoom(parted.front());
-    if (!isLarge(la, text)) return {};
+    if (!standsOut(la, text)) return {};
     const LARgn whole = withAllPieces(la, text, body);
     const Columns cut = columnsAround(body, whole);
     return cut.areOnBothSides() && !isHeadline(la, whole, body, cut) ? cut.above.front() : nullptr;
