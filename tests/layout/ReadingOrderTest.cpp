@@ -830,6 +830,14 @@ TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
         page.blocks['6'].box.top += lowered;
         EXPECT_EQ(readingOrder(page), order) << lowered;
     }
+    std::vector<std::string> withSpeaker = rows;
+    withSpeaker.insert(withSpeaker.begin() + 4, "NNNNNNNN                 ");
+    BoxPage named = drawnPage(withSpeaker);
+    named.blocks['N'].lines = 1;
+    BoxPage equation = drawnPage(rows);
+    equation.blocks['6'] = {.box = equation.blocks['6'].box, .lines = 1};
+    EXPECT_EQ(readingOrder(named), "ABCD6N");
+    EXPECT_EQ(readingOrder(equation), "AC6BD");
     for (const char* nextPiece : {"  777777777777777777777  ", "77777                    "}) {
         std::vector<std::string> twoLines = rows;
         twoLines.insert(twoLines.begin() + 4, nextPiece);

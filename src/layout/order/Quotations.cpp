@@ -58,24 +58,29 @@ bool isHeadline(LA& la, const LARgn& whole, const TextList& body, const Columns&
     return !fillsLastLine(la, line == la.regions.text.end() ? last : **line, extentOf(textsThat(upper, isInColumn)));
 }
 
-// By its type
+// Larger than the text, bold or slanted
 bool standsOut(LA& la, const LATextRgn& text) {
     const int typicalSize = la.stats.typicalTextSize(); // times five
     return text.type == TextType::Headline || text.isProminent(typicalSize) || 5 * 5 * text.textSize > 6 * typicalSize;
 }
 
-// With the large type that no running text parts from it: lines, halves of lines and the speaker's name may be texts of
+// What stands out, or the speaker's name in the type of the text: a line or two with nothing beside them
+bool isPiece(LA& la, const LATextRgn& text) {
+    constexpr int fewLines = 2;
+    const auto isBeside = [&](const LATextRgn* other) { return other != &text && sharedHeight(text, *other) > 0; };
+    return standsOut(la, text) || (text.lineCount <= fewLines && std::ranges::none_of(la.regions.text, isBeside));
+}
+
+// With the pieces that no running text parts from it: lines, halves of lines and the speaker's name may be texts of
 // their own.
 LARgn withAllPieces(LA& la, const LATextRgn& text, const TextList& body) {
     LARgn all = text;
-    const int blank = text.height() / std::max(text.lineCount, 1) / 2;
-    TextList others = textsThat(la.regions.text, [&](const LATextRgn* other) { return standsOut(la, *other); });
-    std::ranges::stable_sort(others, {}, [&](const LATextRgn* other) { return gap(text, *other); });
+    TextList others = textsThat(la.regions.text, [&](const LATextRgn* other) { return isPiece(la, *other); });
     const auto joins = [&](const LATextRgn* other) {
         LARgn both = all;
         both.unite(*other);
         const auto isAmid = [&](const LATextRgn* running) { return Rect_Intersects(*running, both); };
-        if (sharedWidth(all, *other) < -blank || std::ranges::any_of(body, isAmid)) return false;
+        if (sharedWidth(all, *other) < -clearlyApart || std::ranges::any_of(body, isAmid)) return false;
         all = both;
         return true;
     };
@@ -107,7 +112,7 @@ const LATextRgn* textAroundQuotation(LA& la, const LATextRgn& text) {
     if (text.type == TextType::Caption) return {};
     const TextList body = textsThat(la.regions.text, [&](const LATextRgn* other) {
         return other != &text && other->isBodyText() && other->type == TextType::Text && other->isWide &&
-               !standsOut(la, *other);
+               !isPiece(la, *other);
     });
     const Columns columns = columnsAround(body, text);
     const std::vector<TextList> parted = sideBySide(columns.above + columns.below);
@@ -115,10 +120,15 @@ const LATextRgn* textAroundQuotation(LA& la, const LATextRgn& text) {
     if (parted.size() > 1 && (columns.areOnBothSides() || standsOut(la, text)) &&
         std::ranges::all_of(parted, makesRoom))
         return makesRoom(parted.front());
-    if (!standsOut(la, text)) return {};
+    if (!isPiece(la, text)) return {};
     const LARgn whole = withAllPieces(la, text, body);
+    const auto givesItsType = [&](const LATextRgn* other) {
+        return standsOut(la, *other) && Rect_Intersects(*other, whole);
+    };
     const Columns cut = columnsAround(body, whole);
-    return cut.areOnBothSides() && !isHeadline(la, whole, body, cut) ? cut.above.front() : nullptr;
+    const bool isQuotation =
+        std::ranges::any_of(la.regions.text, givesItsType) && cut.areOnBothSides() && !isHeadline(la, whole, body, cut);
+    return isQuotation ? cut.above.front() : nullptr;
 }
 
 bool fillsLastLine(LA& la, const LATextRgn& text, const Box& column) {
