@@ -806,51 +806,57 @@ TEST(ReadingOrder, WhatIsLeftOfAPageOfInsetsIsOneToo) {
     }
 }
 
-// Large type over both columns: text that it cuts goes on below it, and a headline follows an article that has ended.
+// Large type over both columns
+const std::vector<std::string> cutColumns{
+    "AAAAAAAAAAAA CCCCCCCCCCCC", "AAAAAAAAAAAA CCCCCCCCCCCC", "AAAAAAAAAAAA CCCCCCCCCCCC", "6666666666666666666666666",
+    "BBBBBBBBBBBB DDDDDDDDDDDD", "BBBBBBBBBBBB DDDDDDDDDDDD", "BBBBBBBBBBBB DDDDDDDDDDDD"};
+
+// Text that it cuts goes on below it, and a headline follows an article that has ended.
 TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
-    const std::vector<std::string> rows{"AAAAAAAAAAAA CCCCCCCCCCCC", "AAAAAAAAAAAA CCCCCCCCCCCC",
-                                        "AAAAAAAAAAAA CCCCCCCCCCCC", "6666666666666666666666666",
-                                        "BBBBBBBBBBBB DDDDDDDDDDDD", "BBBBBBBBBBBB DDDDDDDDDDDD",
-                                        "BBBBBBBBBBBB DDDDDDDDDDDD"};
-    BoxPage quotation = drawnPage(rows), betweenParagraphs = quotation, headline = quotation;
+    BoxPage quotation = drawnPage(cutColumns), betweenParagraphs = quotation, headline = quotation;
     betweenParagraphs.blocks['B'].endsShort = headline.blocks['C'].endsShort = true;
-    EXPECT_EQ(readingOrder(quotation), "ABCD6");
-    EXPECT_EQ(readingOrder(betweenParagraphs), "AB6CD");
-    EXPECT_EQ(readingOrder(headline), "AC6BD");
-    BoxPage ruledOff = drawnPage(rows);
+    BoxPage besideLastLine = quotation, ruledOff = quotation;
+    besideLastLine.blocks['B'].box.top -= 20;
     const Box& large = ruledOff.blocks['6'].box;
     const int x = (large.left + large.right) / 2, width = large.right - large.left;
     ruledOff.rulings.push_back({.id = 10, .isHorizontal = true, .x = x, .y = large.top - 5, .length = width});
     BoxPage betweenRulings = ruledOff;
     betweenRulings.rulings.push_back({.id = 11, .isHorizontal = true, .x = x, .y = large.bottom + 5, .length = width});
+    EXPECT_EQ(readingOrder(quotation), "ABCD6");
+    EXPECT_EQ(readingOrder(betweenParagraphs), "AB6CD");
+    EXPECT_EQ(readingOrder(headline), "AC6BD");
+    EXPECT_EQ(readingOrder(besideLastLine), "ABCD6");
     EXPECT_EQ(readingOrder(ruledOff), "AC6BD");
     EXPECT_EQ(readingOrder(betweenRulings), "ABCD6");
-    for (const auto& [lowered, order] : {std::pair(15, "ABCD6"), std::pair(50, "AC6BD")}) { // more white above it
-        BoxPage page = drawnPage(rows);
-        page.blocks['6'].box.top += lowered;
-        EXPECT_EQ(readingOrder(page), order) << lowered;
+    for (const auto& [moreWhiteAbove, order] : {std::pair(15, "ABCD6"), std::pair(50, "AC6BD")}) {
+        BoxPage page = drawnPage(cutColumns);
+        page.blocks['6'].box.top += moreWhiteAbove;
+        EXPECT_EQ(readingOrder(page), order) << moreWhiteAbove;
     }
-    std::vector<std::string> withSpeaker = rows;
-    withSpeaker.insert(withSpeaker.begin() + 4, "NNNNNNNN                 ");
-    BoxPage named = drawnPage(withSpeaker);
-    named.blocks['N'].lines = 1;
-    BoxPage equation = drawnPage(rows);
-    equation.blocks['6'] = {.box = equation.blocks['6'].box, .lines = 1};
-    EXPECT_EQ(readingOrder(named), "ABCD6N");
-    EXPECT_EQ(readingOrder(equation), "AC6BD");
-    for (const char* nextPiece : {"  777777777777777777777  ", "77777                    "}) {
-        std::vector<std::string> twoLines = rows;
-        twoLines.insert(twoLines.begin() + 4, nextPiece);
-        BoxPage inPieces = drawnPage(twoLines);
-        inPieces.blocks['7'].box.top += 50;
-        EXPECT_EQ(readingOrder(inPieces), "ABCD67") << nextPiece;
-    }
-    std::vector<std::string> lastLineApart = rows;
+    std::vector<std::string> lastLineApart = cutColumns;
     lastLineApart.insert(lastLineApart.begin() + 3, "AAAAAAAAAAAA EEE         ");
     BoxPage ended = drawnPage(lastLineApart);
     ended.blocks['E'].lines = 1;
     ended.blocks['E'].isBold = true;
     EXPECT_EQ(readingOrder(ended), "ACE6BD");
+}
+
+// Its last line, or the speaker's name in the type of the text
+TEST(ReadingOrder, PiecesOfAQuotationStayTogether) {
+    for (const auto& [nextPiece, order] : {std::pair("  777777777777777777777  ", std::string("ABCD67")),
+                                           {"77777                    ", "ABCD67"},
+                                           {"NNNNNNNN                 ", "ABCD6N"}}) {
+        std::vector<std::string> twoLines = cutColumns;
+        twoLines.insert(twoLines.begin() + 4, nextPiece);
+        BoxPage inPieces = drawnPage(twoLines);
+        BoxPage::Block& piece = inPieces.blocks[order.back()];
+        piece.box.top += 50;
+        piece.lines = 1;
+        EXPECT_EQ(readingOrder(inPieces), order) << nextPiece;
+    }
+    BoxPage equation = drawnPage(cutColumns);
+    equation.blocks['6'] = {.box = equation.blocks['6'].box, .lines = 1};
+    EXPECT_EQ(readingOrder(equation), "AC6BD");
 }
 
 // The article above it ends in a column that it does not stand over.

@@ -36,8 +36,8 @@ Columns columnsAround(const TextList& body, const Box& box) {
 }
 
 // A headline belongs to what is below it: only above it is a ruling, or far more white, and the article there has
-// ended, mostly with a short line. A quotation cuts its text anywhere. The last column of the article may stand right
-// of a short headline.
+// ended, mostly with a short line. A quotation cuts its text anywhere, and columns may run around its end. The last
+// column of the article may stand right of a short headline.
 bool isHeadline(LA& la, const LARgn& whole, const TextList& body, const Columns& columns) {
     const auto& [above, below] = columns;
     const Obstacles rulings{.rulings = true};
@@ -45,7 +45,7 @@ bool isHeadline(LA& la, const LARgn& whole, const TextList& body, const Columns&
     const auto followsIt = [&](const LATextRgn* text) { return isBelowNeighbour(la, whole, *text, false, rulings); };
     if (std::ranges::none_of(above, leadsToIt) && std::ranges::any_of(below, followsIt)) return true;
     const int whiteAbove = whole.top - extentOf(above).bottom, whiteBelow = extentOf(below).top - whole.bottom;
-    if (whiteAbove > 3 * std::max(whiteBelow, 0)) return true;
+    if (whiteBelow >= 0 && whiteAbove > 3 * whiteBelow) return true;
     const TextList upper = textsThat(body, [&](const LATextRgn* text) { return text->top < whole.top; });
     const TextList ends = above + textsThat(columnsAt(upper, Rim::Lower),
                                             [&](const LATextRgn* text) { return text->bottom < whole.bottom; });
