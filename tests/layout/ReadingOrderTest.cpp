@@ -839,6 +839,12 @@ TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
     ended.blocks['E'].lines = 1;
     ended.blocks['E'].isBold = true;
     EXPECT_EQ(readingOrder(ended), "ACE6BD");
+    std::vector<std::string> boldLinesAboveRuling = cutColumns;
+    boldLinesAboveRuling.insert(boldLinesAboveRuling.begin() + 3,
+                                {"EEEEEEEEEEEE FFFFFFFFFFFF", "========================="});
+    BoxPage bold = drawnPage(boldLinesAboveRuling);
+    bold.blocks['E'].isBold = bold.blocks['F'].isBold = true;
+    EXPECT_EQ(readingOrder(bold), "AECF6BD");
 }
 
 // Its last line, or the speaker's name in the type of the text

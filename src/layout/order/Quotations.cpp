@@ -71,16 +71,18 @@ bool isPiece(LA& la, const LATextRgn& text) {
     return standsOut(la, text) || (text.lineCount <= fewLines && std::ranges::none_of(la.regions.text, isBeside));
 }
 
-// With the pieces that no running text parts from it: lines, halves of lines and the speaker's name may be texts of
-// their own.
+// With the pieces that neither running text nor a ruling parts from it: lines, halves of lines and the speaker's name
+// may be texts of their own.
 LARgn withAllPieces(LA& la, const LATextRgn& text, const TextList& body) {
     LARgn all = text;
     TextList others = textsThat(la.regions.text, [&](const LATextRgn* other) { return isPiece(la, *other); });
     const auto joins = [&](const LATextRgn* other) {
         LARgn both = all;
         both.unite(*other);
-        const auto isAmid = [&](const LATextRgn* running) { return Rect_Intersects(*running, both); };
-        if (sharedWidth(all, *other) < -clearlyApart || std::ranges::any_of(body, isAmid)) return false;
+        const auto isAmid = [&](const Box& box) { return Rect_Intersects(box, both); };
+        if (sharedWidth(all, *other) < -clearlyApart || std::ranges::any_of(la.regions.horizontalRulings, isAmid) ||
+            std::ranges::any_of(body, [&](const LATextRgn* running) { return isAmid(*running); }))
+            return false;
         all = both;
         return true;
     };
