@@ -847,6 +847,21 @@ TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
     EXPECT_EQ(readingOrder(bold), "AECF6BD");
 }
 
+// The last line before the headline is nearly full, and longer than that of the paragraph above.
+TEST(ReadingOrder, AHeadlineFollowsTwoShortParagraphs) {
+    struct : BoxPage {
+        std::vector<PageWord> Words(int id) override {
+            std::vector<PageWord> words = BoxPage::Words(id);
+            const int middle = (blocks[id].box.left + blocks[id].box.right) / 2;
+            std::erase_if(words, [&](const PageWord& word) { return word.line == 5 && word.box.right > middle; });
+            return words;
+        }
+    } page;
+    static_cast<BoxPage&>(page) = drawnPage(cutColumns);
+    page.blocks['C'].endsShort = true;
+    EXPECT_EQ(readingOrder(page), "AC6BD");
+}
+
 // Its last line, or the speaker's name in the type of the text
 TEST(ReadingOrder, PiecesOfAQuotationStayTogether) {
     for (const auto& [nextPiece, order] : {std::pair("  777777777777777777777  ", std::string("ABCD67")),

@@ -141,7 +141,11 @@ bool fillsLastLine(LA& la, const LATextRgn& text, const Box& column) {
         ends.resize(word.line, column.left);
         ends.back() = std::max(ends.back(), word.box.right);
     }
-    if (ends.empty() || (ends.back() - column.left) * 100 < (column.right - column.left) * nearlyFull) return false;
+    const auto endsShort = [&](int end) {
+        return (end - column.left) * 100 < (column.right - column.left) * nearlyFull;
+    };
+    if (ends.empty() || endsShort(ends.back())) return false;
+    std::erase_if(ends, endsShort); // the last lines of paragraphs
     const auto last = ends.end() - 1, first = last - std::min<ptrdiff_t>(last - ends.begin(), fewLines);
     return first == last || *last + slack >= *std::min_element(first, last);
 }
