@@ -4,8 +4,8 @@
 
 #include "layout/LA.h"
 
-// All columns that it lies over make room for it, or it is of large type, cuts them in two, and is no headline. Gives a
-// text around it, null for any other text.
+// All columns that it lies over make room for it, or it belongs to large type that cuts them in two and is no headline.
+// Gives a text around it, null for any other text.
 const LATextRgn* textAroundQuotation(LA&, const LATextRgn&);
 
 // The last line ends as the column does, so the sentence may go on elsewhere.
