@@ -66,4 +66,12 @@ TEST(DotDistance, IsNotThatOfAGreyGroundBesideText) {
             for (int x = page.width * 3 / 4; x < page.width; x += distance) setInk(page, x, y);
         EXPECT_EQ(dotDistance(page), 0) << distance;
     }
+    constexpr int barHeight = 6, fromBarToBar = 18; // in dots; letters are no higher
+    for (const int distance : {3, 4}) {
+        BitImage page = print;
+        for (int row = 0; row * distance < page.height; ++row)
+            for (int x = 0; row % fromBarToBar < barHeight && x < page.width; x += distance)
+                setInk(page, x, row * distance);
+        EXPECT_EQ(dotDistance(page), 0) << "bars, " << distance;
+    }
 }
