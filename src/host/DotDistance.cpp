@@ -16,7 +16,7 @@ namespace {
 
 constexpr int nearest = 3, farthest = 9; // needles strike 1/72 inch apart or less often, scans have 200 to 600 dpi
 
-// How many tops of ink have another one so many rows below
+// How many tops of ink have another one so many rows below, up to three distances and a half
 using Meetings = std::array<int64_t, 7 * farthest / 2 + 1>;
 
 uint64_t pixelsAt(const BitImage& image, int y, int byte) {
@@ -66,22 +66,23 @@ Meetings sumOf(const std::vector<Meetings>& parts) {
 }
 
 // The tops of dots stand one, two and three distances apart and hardly ever between, even where the dots touch. Strokes
-// of tiny letters stand at one distance, too, but are only three. In grey grounds nearly all dots have the next ones.
-// The distance is in half pixels: needles strike 5.56 pixels apart in a scan of 400 dots to the inch.
+// of tiny letters stand at one distance, too, but are only three. The distance is in half pixels: needles strike 5.56
+// pixels apart in a scan of 400 dots to the inch.
 bool areDots(const Meetings& tops, int distance) {
-    const auto halfDistances = [&](int count) { return size_t(count * distance / 4); };
+    const auto midway = [&](int count) { return size_t((2 * count + 1) * distance / 4); }; // on to the next distance
     int64_t fewest = tops[0], all = 0, between = 0;
-    for (const int count : {1, 3, 5}) {
-        const int64_t near =
-            std::accumulate(&tops[halfDistances(count) + 1], &tops[halfDistances(count + 2)], int64_t(0));
+    for (const int count : {1, 2, 3}) {
+        const int64_t near = std::accumulate(&tops[midway(count - 1) + 1], &tops[midway(count)], int64_t(0));
         fewest = std::min(fewest, near);
         all += near;
-        if (count > 1) between += tops[halfDistances(count)];
+        if (count > 1) between += tops[midway(count - 1)];
     }
-    return 20 * fewest > tops[0] && 8 * fewest > 9 * (distance - 2) * between && all < 2 * tops[0];
+    const bool goOn = 20 * fewest > tops[0], haveEnds = all < 2 * tops[0]; // most dots of a grey ground have all three
+    const bool areInRows = 8 * fewest > 9 * (distance - 2) * between;      // 4.5 times as many in each as in one midway
+    return goOn && haveEnds && areInRows;
 }
 
-// Needles strike all over the page. Of one with grey pictures or grounds only these have dots.
+// Needles strike all over the page. Where it has grey pictures or grounds, only these have dots.
 bool isMostPrintOfDots(const std::vector<Meetings>& parts, int distance) {
     const auto hasDots = [&](const Meetings& part) { return areDots(part, distance); };
     return 3 * std::ranges::count_if(parts, hasDots) > 2 * std::ssize(parts);
