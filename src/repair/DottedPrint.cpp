@@ -123,8 +123,9 @@ Bitmap solidBlocks(const Bitmap& ink, int size) {
     return common(doubledRows(doubledColumns(blocks, ink.width), ink.height), ink);
 }
 
-// Scans lose some dots of a light grey. Letters made of dots have holes, too, but are lower than a ground with print.
-// `solid` is the ink with its small gaps closed; wider ones are closed between dots only, not between lines of print.
+// Scans lose some dots of a light grey, and its holes part the ground. Letters made of dots would grow into blocks as
+// well once their holes and wider gaps are closed, so that only grounds higher than these are found so. `solid` is the
+// ink with its small gaps closed; wider ones are closed between dots only, not between lines of print.
 Bitmap groundsWithHoles(const Bitmap& ink, const Bitmap& solid, int dpi) {
     constexpr int largestDot = 4, largeHole = 20;
     const int widestGap = std::max(8, dpi / 25), lowest = std::max(40, dpi / 5);
@@ -137,6 +138,7 @@ Bitmap groundsWithHoles(const Bitmap& ink, const Bitmap& solid, int dpi) {
 Bitmap clearGrounds(Bitmap& ink, int dpi) {
     constexpr int widestGap = 8, lowest = 20, narrowest = 48; // print has no solid blocks of that size
     const Bitmap solid = closedByBlock(ink, widestGap, widestGap);
+    // Bars may be as low as letters, and are found where they have no holes.
     const Bitmap blocks = united(opened(solid, blockElement(lowest, lowest)), groundsWithHoles(ink, solid, dpi));
     Bitmap grounds = blankLike(ink), prints = blankLike(ink);
     forEachPiece(blocks, Connectivity::Four, [&](const FoundComponent& found) {

@@ -89,6 +89,29 @@ TEST(DottedPrint, LosesLargerDotsOfFineScans) {
     EXPECT_LT(5 * left, dots);
 }
 
+TEST(DottedPrint, LosesBarsButNotLettersOfTheSameHeight) {
+    const BitImage print =
+        printPage("Opening hours\n", {.font = "/usr/share/fonts/truetype/paratype/PTS75F.ttf", .points = 14}).image;
+    constexpr int top = 155, bottom = 205; // around the line
+    BitImage onBar = print, ofDots = print;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) {
+            if (y >= top && y <= bottom && x % 4 == 0 && y % 4 == 0) setInk(onBar, x, y);
+            if (x % 3 == 2 || y % 3 == 2) clearInk(ofDots, x, y);
+        }
+    const std::optional<BitImage> withoutBar = withoutDots(onBar), joined = withoutDots(ofDots);
+    ASSERT_TRUE(withoutBar && joined);
+    int letters = 0, left = 0, lost = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) {
+            letters += isInk(print, x, y);
+            left += isInk(*withoutBar, x, y) && !isInk(print, x, y);
+            lost += isInk(print, x, y) && !isInk(*joined, x, y);
+        }
+    EXPECT_LT(left, letters / 10);
+    EXPECT_LT(lost, letters / 10);
+}
+
 TEST(DottedPrint, KeepsItsStopsOnLightGrey) {
     const BitImage print = printPage("Balance 2,940.72 and 3,283.31\n",
                                      {.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf", .points = 9, .dpi = 200})
