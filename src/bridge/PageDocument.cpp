@@ -16,6 +16,7 @@
 #include "output/html/PictureUrl.h"
 #include "output/pdf/PdfFile.h"
 #include "pagetext/PageTextModel.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <optional>
@@ -67,13 +68,8 @@ private:
 };
 
 void straightenQuotes(PageContext& page) {
-    constexpr uint8_t openingSingle = 145, closingSingle = 146, openingDouble = 147, closingDouble = 148;
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
-        for (PageChar& character : block->chars)
-            if (character.code == openingSingle || character.code == closingSingle)
-                character.code = '\'';
-            else if (character.code == openingDouble || character.code == closingDouble)
-                character.code = '"';
+        for (PageChar& character : block->chars) character.code = uint8_t(Sign::straightForm(character.code));
 }
 
 // D_GetPageText's answer

@@ -11,7 +11,11 @@ enum {
     CheckBox,
     TickedBox,
     Dagger = 0x86,
-    Bullet = 0x95,
+    LeftQuote = 0x91,
+    RightQuote,
+    LeftDoubleQuote,
+    RightDoubleQuote,
+    Bullet,
     ShortDash,
     Dash = 0x97,
     TradeMark = 0x99,
@@ -24,6 +28,12 @@ enum {
 // What the squares are in Unicode; 0 for all other codes.
 constexpr char16_t unicodeOfSquare(int code) {
     return code == SquareBullet ? u'■' : code == CheckBox ? u'□' : code == TickedBox ? u'☒' : 0;
+}
+
+// Of a curved quotation mark; other codes stay.
+constexpr int straightForm(int code) {
+    if (code == LeftQuote || code == RightQuote) return '\'';
+    return code == LeftDoubleQuote || code == RightDoubleQuote ? '"' : code;
 }
 
 constexpr bool isComparison(int code) { return code >= NotEqual && code <= GreaterOrEqual; }

@@ -106,12 +106,14 @@ TEST_F(PageLettersTest, MeasuresLeadersAndHyphensInTheImage) {
 }
 
 TEST_F(PageLettersTest, ReplacesTypographicCharacters) {
-    const std::string dash = line + std::string("[Y;20;40;29;59]\x96[Y;40;40;49;59]\x92") + lineEnd;
-    LetterContainer letters = read(dash);
-    EXPECT_EQ(letters.text(), u"-’\n");
+    const std::string signs = line + std::string("[Y;20;40;29;59]\x96[Y;40;40;49;59]\x92[Y;50;40;59;59]\x93") + lineEnd;
+    LetterContainer letters = read(signs);
+    EXPECT_EQ(letters.text(), u"-’“\n");
     EXPECT_EQ(letters.letters()[0].alternatives, std::vector<char16_t>{0x2013});
     setSetting("typographic-quotes", "0");
-    EXPECT_EQ(read(dash).text(), u"-'\n");
+    letters = read(signs);
+    EXPECT_EQ(letters.text(), u"-'\"\n");
+    EXPECT_EQ(letters.letters()[1].alternatives, std::vector<char16_t>{u'’'});
     setSetting("typographic-quotes", "1");
 }
 

@@ -19,29 +19,14 @@ namespace {
 constexpr int leaderDoubt = 20;
 constexpr int heightWithoutFont = 64, hyphenWithoutFont = 20; // tenths of a millimetre
 
-struct ReplacedCharacter {
-    char16_t code;
-    std::optional<char16_t> alternative;
-};
-
-bool keepsCurvedQuotes() { return settingInt("typographic-quotes", 1) != 0; }
-
-ReplacedCharacter ReplaceTypographicChar(char16_t code) {
+char16_t ReplaceTypographicChar(char16_t code) {
     switch (code) {
     case 0x2013:
-    case 0x2014: return {u'-', code};
+    case 0x2014: return u'-';
     case 0x00BE:
-    case 0x00F7: return {unreadCharacter, code};
-    case 0x2018:
-    case 0x2019:
-        if (!keepsCurvedQuotes()) return {u'\'', code};
-        break;
-    case 0x201C:
-    case 0x201D:
-        if (!keepsCurvedQuotes()) return {u'"', code};
-        break;
+    case 0x00F7: return unreadCharacter;
+    default: return code;
     }
-    return {code, std::nullopt};
 }
 
 // Letters whose ink ends below or above the baseline say nothing of it.
@@ -56,7 +41,8 @@ public:
     LetterWalk(const Page& page, int codePage, uint32_t letterLimit)
         : page_(page), codePage_(codePage), limit_(letterLimit),
           correctsBaseline_(settingInt("qvx_correct_char_baseline", 1) != 0),
-          measuresHyphens_(settingInt("qvx_exact_hyphen_box", 1) != 0) {}
+          measuresHyphens_(settingInt("qvx_exact_hyphen_box", 1) != 0),
+          keepsCurvedQuotes_(settingInt("typographic-quotes", 1) != 0) {}
 
     std::vector<Letter> walk(const ZoneList& zones) {
         for (const TAVO_TZONE& zone : zones)
@@ -137,10 +123,12 @@ private:
         return !isUnread && toUnicode(codePage, uint8_t(character), code) ? code : unreadCharacter;
     }
 
-    static void setCode(Letter& letter, int character, int codePage) {
-        const ReplacedCharacter replaced = ReplaceTypographicChar(unicodeOf(character, codePage));
-        letter.code = replaced.code;
-        if (replaced.alternative) LetterContainer::addAlternative(letter, *replaced.alternative);
+    // What was replaced is the alternative.
+    void setCode(Letter& letter, int character, int codePage) const {
+        const int wanted = keepsCurvedQuotes_ ? character : Sign::straightForm(character);
+        const char16_t code = unicodeOf(character, codePage);
+        letter.code = ReplaceTypographicChar(unicodeOf(wanted, codePage));
+        if (letter.code != code) LetterContainer::addAlternative(letter, code);
     }
 
     int baselineOf(const TAVO_CBOX& box, const Letter& letter) {
@@ -256,7 +244,7 @@ private:
     const Page& page_;
     int codePage_;
     size_t limit_, made_ = 0; // letters that are no spaces
-    bool correctsBaseline_, measuresHyphens_;
+    bool correctsBaseline_, measuresHyphens_, keepsCurvedQuotes_;
     std::vector<Letter> letters_;
     int zone_ = 0, lineBaseline_ = 0, runningBaseline_ = 0, pendingSpaces_ = 0;
     std::optional<int> leaderTouch_; // behind a leader: white of more pixels is a space
