@@ -38,7 +38,6 @@ public:
     int run(const CandidateList& list) {
         for (const MatchCandidate& candidate : list.candidates) {
             if (candidate.score < rules.leastScore) continue;
-            if (rules.isLattice && Sign::isComparison(candidate.code)) continue; // cut letters look like anything
             if (!rules.isFirstOfWord && Lang_CharIsEnabled(candidate.code) && opensOnly(candidate.code)) continue;
             take(candidate);
         }
