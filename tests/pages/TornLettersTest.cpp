@@ -56,15 +56,18 @@ TEST(TornLetters, OfAWordThatWasStruckOutAreReadAsOne) {
     QuorvexQuit();
 }
 
-// None of them is tall, or so few that their tops hardly count as ink: the others look like capitals.
+// None of them is tall, or so few that their tops hardly count as ink: the others look like capitals. Where thin
+// strokes are gone the first reader misreads the line, where more is gone it finds none.
 TEST(TornLetters, AreReadInLinesOfSmallOnes) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);
     for (const std::string text :
-         {"Some were answered at once, some never were.\n", "as soon as our nerves were sore\n"}) {
-        PrintedPage page =
-            printPage(text, {.font = "/usr/share/fonts/opentype/urw-base35/P052-Roman.otf", .points = 14});
-        for (const LetterOnPage& letter : page.letters) wear(page.image, letter.ink, 5);
-        EXPECT_LE(textDistance(hostara::fromUtf8(text), hostara::fromUtf8(textOnPage(page))), 2) << textOnPage(page);
-    }
+         {"Some were answered at once, some never were.\n", "as soon as our nerves were sore\n"})
+        for (const int thin : {4, 5}) {
+            PrintedPage page =
+                printPage(text, {.font = "/usr/share/fonts/opentype/urw-base35/C059-Roman.otf", .points = 14});
+            for (const LetterOnPage& letter : page.letters) wear(page.image, letter.ink, thin);
+            const std::string read = textOnPage(page);
+            EXPECT_LE(textDistance(hostara::fromUtf8(text), hostara::fromUtf8(read)), 2) << read;
+        }
     QuorvexQuit();
 }
