@@ -9,6 +9,7 @@
 #include "host/Utf8.h"
 #include "pages/EnglishPage.h"
 #include "tools/FailingMemory.h"
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 #include "tools/TemporaryFolder.h"
 #include "tools/TurnedPage.h"
@@ -206,6 +207,19 @@ TEST_F(HostServices, ComparisonsAreUnreadForHostsButStandInDocuments) {
                      [&](std::string_view piece) { document += piece; });
         EXPECT_EQ(document, line) << face;
     }
+}
+
+TEST_F(HostServices, BlottedHyphensAreNoComparisons) {
+    const std::string line = "Part of a group - and all of a sea.\n";
+    PrintedPage printed =
+        printPage(line, {.font = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf", .points = 12});
+    const PixelRect hyphen = std::ranges::find(printed.letters, u'-', &LetterOnPage::code)->ink;
+    constexpr int rise = 10, thickness = 6;
+    for (int x = hyphen.left; x < hyphen.right; ++x) {
+        const int top = hyphen.top + 4 - rise * (x - hyphen.left) / (hyphen.right - hyphen.left);
+        for (int y = top; y < top + thickness; ++y) setInk(printed.image, x, y);
+    }
+    EXPECT_EQ(read(*englishPage(printed.image)), line);
 }
 
 TEST_F(HostServices, SeveralPagesMakeOneDocument) {
