@@ -867,7 +867,7 @@ TEST_F(RegionFinding, TellsTextsSideBySideFromRows) {
                  {"Letters and other\nbusiness", paragraph, 700, true},
                  {"Anderson & Sons", "14 Mill Street\nEastwick 81666", 1400, true, 22},
                  {paragraph, "see page 12", 2000, true, 10, 7},
-                 {"Short title", paragraph, 600, true, 7},
+                 {"Short title", paragraph, 600, false, 7},
                  {"Work gloves, leather\nLamp oil in tins\nGarden hose", "808.83\n35.84\n282.06", 1400, false},
                  {"Registered owner:\nPort of departure:", "Robert Thompson\nEastwick on the Sound", 700, false}};
     for (const auto& [left, right, rightStart, areTwo, leftPoints, rightPoints] : cases) {
@@ -885,16 +885,41 @@ TEST_F(RegionFinding, TellsTextsSideBySideFromRows) {
 
 // No white parts its paragraphs.
 TEST_F(RegionFinding, PartsATextFromTheNotesInItsMargin) {
-    for (const int margin : {300, 2100}) {
+    constexpr int left = 300, right = 2100;
+    const std::string powers = "Power to vary\nthe orders", appeals = "Appeals to\nthe court";
+    const struct {
+        std::vector<std::string> words; // one for each paragraph
+        int margin;
+        double points;
+        bool areNotes;
+    } cases[] = {{{powers, appeals, "Short title"}, left, 7, true},
+                 {{powers}, left, 7, true},
+                 {{powers, appeals, "Short title"}, left, 10, true},
+                 {{"Interpretation", "Penalties", "Repeal"}, right, 10, true},
+                 {{"Captain", "Harbour Master", "Captain"}, left, 10, false},
+                 {{"1,340.50", "1,296.00", "2,636.50"}, right, 10, false}};
+    for (const auto& [words, margin, points, areNotes] : cases) {
         BitImage page = blankPage();
         print(page, paragraph + "\n" + paragraphFrom(40) + "\n" + paragraphFrom(90), 640, 400, 10, 4.7);
-        for (const int top : {400, 600, 800}) print(page, "Power to vary\nthe orders", margin, top, 7);
+        for (size_t i = 0; i < words.size(); i++) print(page, words[i], margin, 400 + 260 * int(i), points);
         textsOf(page);
         const std::vector<Box> texts = textsSideBySide(halved(halved(Eng_PageImage())), {});
-        ASSERT_EQ(texts.size(), 2u) << margin;
-        EXPECT_GT(texts[0].right - texts[0].left, 300) << margin;
+        EXPECT_EQ(texts.size(), areNotes ? 2u : 0u) << words[0] << ' ' << points;
+        EXPECT_TRUE(!areNotes || Box_Width(texts.at(0)) > 300) << words[0];
         endPage();
     }
+}
+
+// Some of the texts end with a full line, so that the next term might stand within a sentence.
+TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 9; i++) {
+        const std::string full = "the ships lay still before the harbour, and nobody spoke of the storm";
+        print(page, full + '\n' + (i % 4 == 1 ? full : "any more."), 640, 400 + 104 * i, 10, 5);
+        print(page, i % 2 ? "Harbour" : "Ballast", 300, 400 + 104 * i);
+    }
+    textsOf(page);
+    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
 }
 
 // There are few lines that show the gutter.

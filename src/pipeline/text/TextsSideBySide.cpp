@@ -9,8 +9,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <numeric>
-#include <span>
 
 namespace {
 
@@ -18,18 +16,7 @@ struct Block {
     std::vector<PrintLine> lines;
     Box box; // around them
     int wordHeight;
-    float letterHeight; // of most letters, as an x has it
 };
-
-float usualLetterIn(const Bitmap& print, int lineHeight) {
-    std::vector<int> heights;
-    for (const Box& piece : piecesOf(print))
-        if (4 * heightOf(piece) >= lineHeight) heights.push_back(heightOf(piece));
-    if (heights.empty()) return 0;
-    std::ranges::sort(heights);
-    const std::span<const int> middle = std::span(heights).subspan(heights.size() / 4, (heights.size() + 1) / 2);
-    return float(std::accumulate(middle.begin(), middle.end(), 0)) / float(middle.size());
-}
 
 // What stands between white rows that are higher than those between lines
 std::vector<Box> stripsOf(const Bitmap& print, int lineHeight) {
@@ -43,13 +30,11 @@ std::vector<Box> stripsOf(const Bitmap& print, int lineHeight) {
 }
 
 // From the left, as white parts them that is wider than any blank
-std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int lineHeight, int widestBlank) {
+std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int widestBlank) {
     std::vector<Block> blocks;
     for (const Box& column : columnsIn(print, strip, widestBlank))
-        if (std::vector<PrintLine> lines = linesIn(print, column); !lines.empty()) {
-            const Bitmap part = partOf(print, column);
-            blocks.push_back({lines, boxAround(lines), heightOfWords(part), usualLetterIn(part, lineHeight)});
-        }
+        if (std::vector<PrintLine> lines = linesIn(print, column); !lines.empty())
+            blocks.push_back({lines, boxAround(lines), heightOfWords(partOf(print, column))});
     return blocks;
 }
 
@@ -72,8 +57,8 @@ public:
     // The text, then what stands in its margin; none without notes
     std::vector<Box> textAndNotes() const {
         if (blocks.size() != 2) return {};
-        if (isNote(blocks[0], blocks[1])) return {blocks[1].box, blocks[0].box};
-        return isNote(blocks[1], blocks[0]) ? std::vector{blocks[0].box, blocks[1].box} : std::vector<Box>();
+        if (areNotes(blocks[0], blocks[1])) return {blocks[1].box, blocks[0].box};
+        return areNotes(blocks[1], blocks[0]) ? std::vector{blocks[0].box, blocks[1].box} : std::vector<Box>();
     }
 
 private:
@@ -128,36 +113,50 @@ private:
         });
     }
 
-    // Narrow, and beside some lines of a wide text. Numbers stay with their lines.
+    // Narrow, and beside some lines of a wide text
     bool isInMargin(const Block& note, const Block& text) const {
         return blocks.size() == 2 && widthOf(note.box) > 2 * lineHeight &&
                5 * widthOf(note.box) < 2 * widthOf(text.box) && widthOf(text.box) > widthOfColumn(lineHeight) &&
                text.lines.size() > note.lines.size();
     }
 
-    // In smaller letters, whose lines keep a distance of their own: they don't stand on those of the text for long, as
-    // labels, terms and the names of speakers do. The sections of a law are short, so that fewer lines are full than in
-    // other texts.
-    bool isNote(const Block& note, const Block& text) const {
-        const auto isFull = [&](const PrintLine& line) { return 5 * widthOf(line) >= 4 * widthOf(text.box); };
-        const auto standsOnNone = [&](const PrintLine& line) {
-            return std::ranges::none_of(text.lines, [&](const PrintLine& other) {
-                return std::abs(other.bottom - line.bottom) <= std::max(lineHeight / 4, 1);
-            });
+    // The line of the text that is level with this one; behind the last where none is
+    size_t lineBeside(const PrintLine& line, const Block& text) const {
+        const auto isLevel = [&](const PrintLine& other) {
+            return 3 * std::abs(centreRow(other) - centreRow(line)) <= lineHeight;
         };
-        const bool isSmaller = note.letterHeight <= 0.9F * text.letterHeight;
-        const bool isDirt = note.letterHeight <= 0.5F * text.letterHeight;
-        return isInMargin(note, text) && isSmaller && !isDirt && std::ranges::any_of(note.lines, standsOnNone) &&
-               5 * std::ranges::count_if(text.lines, isFull) >= std::ssize(text.lines);
+        return size_t(std::ranges::find_if(text.lines, isLevel) - text.lines.begin());
     }
 
-    // It would stand within a sentence.
-    bool isBehindRunningText(const Block& note, const Block& text) const {
+    // The line above had no room for its first word.
+    bool continuesLineAbove(size_t line, const Block& text) const {
+        return line > 0 && line < text.lines.size() && text.box.right - text.lines[line - 1].right <= 3 * lineHeight;
+    }
+
+    // Read as rows, many of their lines would stand within sentences. Labels, terms and the names of speakers stand
+    // before their paragraphs, numbers behind their rows. The labels of a few full lines look like a single note, but
+    // none of them stands between the lines.
+    bool areNotes(const Block& notes, const Block& text) const {
+        if (!isInMargin(notes, text)) return false;
+        const bool areLeft = notes.box.left < text.box.left;
+        const auto standsBetween = [&](const PrintLine& line) { return lineBeside(line, text) == text.lines.size(); };
+        const auto interrupts = [&](const PrintLine& line) {
+            return standsBetween(line) || continuesLineAbove(lineBeside(line, text) + !areLeft, text);
+        };
+        std::vector<PrintLine> within;
+        std::ranges::copy_if(notes.lines, std::back_inserter(within), interrupts);
+        const bool areSeveral = heightOf(boxAround(within)) > 2 * lineHeight * int(within.size());
+        return (areLeft || areWords(notes.lines)) && 3 * within.size() > notes.lines.size() &&
+               (areSeveral || std::ranges::any_of(notes.lines, standsBetween));
+    }
+
+    // A single one, in smaller print
+    bool isNoteBehind(const Block& text, const Block& note) const {
         return isInMargin(note, text) && 8 * note.wordHeight <= 7 * text.wordHeight && isRunningText(text.lines);
     }
 
     bool areTwoTexts(const Block& left, const Block& right) const {
-        if (isNote(left, right) || isNote(right, left) || isBehindRunningText(right, left)) return true;
+        if (isNoteBehind(left, right)) return true;
         if (coversLines(left, right) || coversLines(right, left)) return true;
         if (!isText(left) || !isText(right) || std::abs(left.box.top - right.box.top) > lineHeight) return false;
         if (headsParagraph(left, right)) return true;
@@ -180,7 +179,7 @@ private:
 std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables) {
     const int lineHeight = heightOfWords(print);
     if (tables.empty()) { // blanks leave no white from the first line to the last
-        const Strip whole(blocksOf(print, wholeOf(print), lineHeight, lineHeight / 2), lineHeight);
+        const Strip whole(blocksOf(print, wholeOf(print), lineHeight / 2), lineHeight);
         if (std::vector<Box> texts = whole.textAndNotes(); !texts.empty()) return texts;
     }
     const std::vector<Box> strips = stripsOf(print, lineHeight);
@@ -193,8 +192,7 @@ std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& ta
     };
     for (size_t i = 0; i < strips.size(); i++) {
         if (std::ranges::any_of(tables, [&](const Box& table) { return isRowOf(strips[i], table); })) continue;
-        const std::vector<int> borders =
-            Strip(blocksOf(print, strips[i], lineHeight, 3 * lineHeight / 2), lineHeight).borders();
+        const std::vector<int> borders = Strip(blocksOf(print, strips[i], 3 * lineHeight / 2), lineHeight).borders();
         if (borders.empty()) continue;
         Box part = rest;
         if (i > 0) part.top = (strips[i - 1].bottom + strips[i].top + 1) / 2;
