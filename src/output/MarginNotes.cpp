@@ -66,3 +66,15 @@ MarginNotes notesBeside(const TextBlockRecord& text, Blocks behind) {
     }
     return {};
 }
+
+int endOfNotesBeside(const PageLine& lastOfParagraph, const TextBlockRecord& notes) {
+    const int pitch = linePitch(*lastOfParagraph.block);
+    int end = baselineOnPage(lastOfParagraph) + pitch / 2;
+    for (const PageLine* line = Fa_FirstLine(&notes); line; line = Fa_NextLine(line)) {
+        const PageLine* above = Fa_PrevLine(line);
+        const bool goesOn = above && 8 * (baselineOnPage(*line) - baselineOnPage(*above)) <= 9 * pitch;
+        if (baselineOnPage(*line) > end && !goesOn) break;
+        end = std::max(end, baselineOnPage(*line));
+    }
+    return end;
+}

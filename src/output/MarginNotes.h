@@ -14,3 +14,6 @@ struct MarginNotes {
 };
 
 MarginNotes notesBeside(const TextBlockRecord& text, Blocks behind);
+
+// How far down the notes reach that begin beside a paragraph of the text, which ends with this line
+int endOfNotesBeside(const PageLine& lastOfParagraph, const TextBlockRecord& notes);

@@ -128,13 +128,40 @@ TEST_F(PlainText, NotesInTheMarginComeBeforeTheirParagraphs) {
     const int notes = addZone(100, 100, 400, 2900);
     const std::string full = "words words words words words words words words";
     for (int line = 0; line < 8; line++) addLine(200 + 50 * line, {{line % 4 < 3 ? full.c_str() : "end.", 500}});
-    for (const auto& [note, row] : {std::pair("Notes of", 200), {"two lines", 240}, {"Other", 400}}) {
+    for (const auto& [note, row] : {std::pair("A note of", 350), {"two lines", 390}, {"Other", 480}}) {
         words.startLine(notes, row);
         words.addWords(note, 120, 1);
     }
     recognise(words);
     const std::string paragraph = full + "\n" + full + "\n" + full + "\nend.\n\n";
-    EXPECT_EQ(text(OutputFormat::ByteText), "Notes of\ntwo lines\n\n" + paragraph + "Other\n\n" + paragraph);
+    EXPECT_EQ(text(OutputFormat::ByteText), "A note of\ntwo lines\n\n" + paragraph + "Other\n\n" + paragraph);
+}
+
+TEST_F(PlainText, OtherTextsBesideAParagraphComeBehindIt) {
+    const int beside = addZone(100, 100, 950, 2900);
+    const struct {
+        const char *name, *line;
+        int left, top, lines;
+        bool isNote;
+    } cases[] = {{"a note", "A note of", 700, 200, 2, true},
+                 {"wide", "A text as wide as this", 120, 200, 2, false},
+                 {"long", "A note of us", 700, 200, 8, false},
+                 {"from above", "A note of", 700, 120, 3, false},
+                 {"going on below", "A note of", 700, 500, 4, false}};
+    for (const auto& [name, line, left, top, lines, isNote] : cases) {
+        MadeUpWords page;
+        page.fonts[1] = words.fonts[1];
+        for (int i = 0; i < 8; i++) {
+            page.startLine(zone, 200 + 50 * i);
+            page.addWords("words words words words words words", 1000, 1);
+        }
+        for (int i = 0; i < lines; i++) {
+            page.startLine(beside, top + 50 * i);
+            page.addWords(line, left, 1);
+        }
+        recognise(page);
+        EXPECT_EQ(text(OutputFormat::ByteText).starts_with("A "), isNote) << name;
+    }
 }
 
 TEST_F(PlainText, NoSignIsLost) {

@@ -8,8 +8,8 @@
 std::string SideNotes::styleOfText() const { return styles_.length("margin-" + side_, notes_.width); }
 
 void SideNotes::writeDownTo(const PageLine& line) const {
-    const int bottom = baselineOnPage(line) + linePitch(*line.block) / 2;
     for (TextBlockRecord* note : notes_.blocks) {
+        const int bottom = endOfNotesBeside(line, *note);
         if (!hasPartsAbove(bottom, *note)) continue;
         const int room = notes_.width - notes_.gap / 2; // the rest is for a browser's wider letters
         const HtmlElement element("div", attribute("style", "float:" + side_ + ";clear:" + side_ + ';' +

@@ -15,7 +15,6 @@
 #include "text/ActiveChars.h"
 
 #include <algorithm>
-#include <functional>
 #include <string>
 
 namespace {
@@ -122,32 +121,46 @@ int usualCharacterWidth(Blocks blocks) {
 
 int marginOf(Blocks blocks) { return std::ranges::min(blocks, {}, &TextBlockRecord::minLineLeft)->minLineLeft; }
 
-// Each to its end: its lines stand no further apart than those of the text. More than a few are no note but another
-// text, which comes behind this one.
-std::vector<TextRow> notesDownTo(int baseline, int pitchOfText, const TextBlockRecord& block) {
-    constexpr int mostLines = 6;
-    const auto baselineOf = [](const TextRow& row) { return baselineOnPage(*row.cells[0].line); };
-    std::vector<TextRow> rows = rowsOf(block);
-    size_t count = 0;
-    for (int lines = 0; count < rows.size() && (lines > 0 || baselineOf(rows[count]) <= baseline); count++) {
-        const bool goesOn =
-            count + 1 < rows.size() && 8 * (baselineOf(rows[count + 1]) - baselineOf(rows[count])) <= 9 * pitchOfText;
-        rows[count].lineEnds = goesOn ? 1 : 2;
-        lines = goesOn ? lines + 1 : 0;
-        if (lines == mostLines) return {};
-    }
-    rows.resize(count);
-    return rows;
+const PageLine& lastOfParagraph(const PageLine& line) {
+    const PageLine* last = &line;
+    while (!(last->formatFlags & FormatFlag::EndsParagraph) && Fa_NextLine(last)) last = Fa_NextLine(last);
+    return *last;
 }
 
-void writeRows(const std::vector<TextRow>& rows, RowText text, const TextCharacters& characters,
-               const std::function<void(const PageLine&)>& writeBefore = {}) {
-    for (const TextRow& row : rows) {
-        if (writeBefore) writeBefore(*row.cells[0].line);
-        text.Txt_WriteLine(row);
-        for (int ends = row.lineEnds; ends > 0; ends--) characters.Txt_EndLine();
+// Writes blocks with the notes in their margin, each before the paragraph that it is beside.
+class BlockText {
+public:
+    BlockText(const TextCharacters& characters, int characterWidth, const TextOptions& options)
+        : characters_(characters), characterWidth_(characterWidth), options_(options) {}
+
+    void write(const std::vector<TextRow>& rows, Blocks blocks, const MarginNotes& notes) const {
+        RowText text({rows, marginOf(blocks), characterWidth_}, characters_, options_);
+        for (const TextRow& row : rows) {
+            writeNotesBefore(*row.cells[0].line, notes);
+            text.Txt_WriteLine(row);
+            for (int ends = row.lineEnds; ends > 0; ends--) characters_.Txt_EndLine();
+        }
     }
-}
+
+private:
+    // Those beside its paragraph that are not written yet
+    void writeNotesBefore(const PageLine& line, const MarginNotes& notes) const {
+        const PageLine* above = Fa_PrevLine(&line);
+        for (TextBlockRecord* block : notes.blocks) {
+            std::vector<TextRow> rows = rowsOf(*block);
+            const int end = endOfNotesBeside(lastOfParagraph(line), *block);
+            std::erase_if(rows, [&](const TextRow& row) { return baselineOnPage(*row.cells[0].line) > end; });
+            if (rows.empty()) continue;
+            rows.back().lineEnds = 2;
+            if (above && lineEndsBetween(*above, line, linePitch(*line.block)) == 1) characters_.Txt_EndLine();
+            write(rows, {&block, 1}, {});
+        }
+    }
+
+    const TextCharacters& characters_;
+    const int characterWidth_;
+    const TextOptions& options_;
+};
 
 // A single block, the cells of a table, or text beside the numbers of its lines
 void Txt_WriteBlock(Blocks blocks, Blocks behind, int characterWidth, const TextOptions& options) {
@@ -156,22 +169,7 @@ void Txt_WriteBlock(Blocks blocks, Blocks behind, int characterWidth, const Text
     if (rows.empty() && !options.marksFields) return;
     const TextCharacters characters(Out_Format(), first.codePage);
     if (options.marksFields) writeFieldMark(characters, first.label, "<beginfield>");
-    if (!rows.empty()) {
-        const MarginNotes notes = blocks.size() > 1 ? MarginNotes{} : notesBeside(first, behind);
-        const int pitch = linePitch(first);
-        const auto writeNotesBeside = [&](const PageLine& line) {
-            const PageLine *above = Fa_PrevLine(&line), *last = &line;
-            if (above && !(above->formatFlags & FormatFlag::EndsParagraph)) return;
-            while (!(last->formatFlags & FormatFlag::EndsParagraph) && Fa_NextLine(last)) last = Fa_NextLine(last);
-            for (TextBlockRecord* block : notes.blocks) {
-                const std::vector<TextRow> found = notesDownTo(baselineOnPage(*last), pitch, *block);
-                if (found.empty()) continue;
-                if (above && lineEndsBetween(*above, line, pitch) == 1) characters.Txt_EndLine();
-                writeRows(found, {{found, marginOf({&block, 1}), characterWidth}, characters, options}, characters);
-            }
-        };
-        writeRows(rows, {{rows, marginOf(blocks), characterWidth}, characters, options}, characters, writeNotesBeside);
-    }
+    if (!rows.empty()) BlockText(characters, characterWidth, options).write(rows, blocks, notesBeside(first, behind));
     if (options.marksFields) writeFieldMark(characters, first.remark, "<endfield>");
     characters.Txt_EndLine();
 }
