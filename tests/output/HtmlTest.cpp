@@ -361,13 +361,14 @@ TEST_F(Html, AParagraphGoesOnInTheNextColumn) {
 }
 
 TEST_F(Html, AParagraphMayEndWithItsColumn) {
-    for (const char letter : std::string_view("adiorstw")) activeChars[uint8_t(letter)].flags = Char::Small;
+    for (const char letter : std::string_view("adilorstw")) activeChars[uint8_t(letter)].flags = Char::Small;
     activeChars['.'].flags = Char::EndsSentence;
     const int column = addZone(1000, 100, 1900, 900);
     constexpr int few = 4, enough = 8; // lines, to show that they are justified
     const std::tuple<int, const char*, const char*, bool> columns[] = {
-        {few, "words", "words", true}, {few, "words", "it.", true},  {few, "words.", "words", false},
-        {few, "words:", "a)", false},  {few, "words", "ii.", false}, {enough, "words.", "words", true}};
+        {few, "words", "words", true}, {few, "words", "it.", true},      {few, "words.", "words", false},
+        {few, "words", "ill", true},   {few, "words", "a,", true},       {few, "words:", "a)", false},
+        {few, "words", "ii.", false},  {enough, "words.", "words", true}};
     for (const auto& [lines, last, first, goesOn] : columns) {
         MadeUpWords page;
         page.fonts[1] = words.fonts[1];
