@@ -1,4 +1,4 @@
-// Blanks that stand below each other cut a short paragraph in two, most of all the wide ones of a typewriter. Its lines
+// Blanks that stand below each other cut a paragraph in two, most of all the wide ones of a typewriter. Its lines
 // may touch, so the boxes tell: the halves are near, and typed or as wide together as the text above or below them.
 // Where a single blank cut the last full line, its words tell.
 
@@ -24,8 +24,9 @@ bool mayBeHalves(const Box& left, const Box& right, int usualBlank) {
               lower = std::min(Box_Height(left), Box_Height(right));
     const bool isOneLine = higher <= page.yDpi / 4;
     const int widestBlank = std::max(usualBlank, isOneLine ? 3 * lower / 2 : 0); // behind a sentence, in wide type
+    const bool hasWhiteBetween = right.left > left.right + 1; // as much as parts typed columns, if they are high
     return left.left < right.left && left.right < right.right && std::abs(right.left - left.right) <= widestBlank &&
-           higher <= page.yDpi && 2 * lower >= higher && 4 * sharedRows(left, right) >= 3 * lower;
+           (higher <= page.yDpi || !hasWhiteBetween) && 2 * lower >= higher && 4 * sharedRows(left, right) >= 3 * lower;
 }
 
 bool spansBoth(const Box& text, const Box& left, const Box& right) {
