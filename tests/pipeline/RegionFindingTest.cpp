@@ -922,6 +922,18 @@ TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {
     EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
 }
 
+// Its last word stands beside none of the lines below.
+TEST_F(RegionFinding, KeepsALargeTitleWhole) {
+    const std::string programme = "18.15  Concert of the choir in the old abbey\n18.45  A walk round the castle\n"
+                                  "17.30  Supper with the choir\n8.30  Songs for all who like to sing\n"
+                                  "19.00  Quartet for strings\n20.30  The end of it all";
+    BitImage page = blankPage();
+    print(page, "Days of music in spring", 480, 400, 28, 7);
+    print(page, programme, 300, 560, 12, 7);
+    textsOf(page);
+    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
+}
+
 // There are few lines that show the gutter.
 TEST_F(RegionFinding, KeepsLevelHeadingsInTheirColumns) {
     BitImage page = blankPage();

@@ -113,9 +113,9 @@ private:
         });
     }
 
-    // Narrow, and beside some lines of a wide text
+    // Narrow, and beside some lines of a wide text; the end of a headline is larger.
     bool isInMargin(const Block& note, const Block& text) const {
-        return blocks.size() == 2 && widthOf(note.box) > 2 * lineHeight &&
+        return blocks.size() == 2 && 8 * note.wordHeight <= 9 * lineHeight && widthOf(note.box) > 2 * lineHeight &&
                5 * widthOf(note.box) < 2 * widthOf(text.box) && widthOf(text.box) > widthOfColumn(lineHeight) &&
                text.lines.size() > note.lines.size();
     }
