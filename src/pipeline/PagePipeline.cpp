@@ -1,4 +1,5 @@
 #include "engine/EngineState.h"
+#include "engine/ImagePools.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
 #include "engine/Parameters.h"
@@ -26,6 +27,8 @@
 #include "pipeline/tables/RuledCells.h"
 #include "pipeline/wholepage/PlainPrint.h"
 #include "pipeline/wholepage/RunClass.h"
+
+#include <utility>
 
 namespace {
 
@@ -213,6 +216,11 @@ struct PagePass {
     }
 };
 
+Bitmap copyOfPage() {
+    const ImageLevelScope level(ImageLevel::Engine);
+    return copyOf(Eng_PageImage());
+}
+
 } // namespace
 
 int Pg_RunPagePipeline(uint32_t flags, PassSteps steps) {
@@ -220,5 +228,9 @@ int Pg_RunPagePipeline(uint32_t flags, PassSteps steps) {
     if (flags == RunFlag::SearchInverted && steps == PassSteps::All && !hasMarks) return 0;
     PassSettings settings = Pg_SetResolutionParams(flags);
     if (steps == PassSteps::OrientationTest) settings.speckElement = nullptr; // the page image stays as it is
-    return PagePass{flags, steps, settings}.run();
+    if (flags != RunFlag::Measure) return PagePass{flags, steps, settings}.run();
+    Bitmap page = copyOfPage(); // small dots of letters pass for specks
+    const int status = PagePass{flags, steps, settings}.run();
+    Eng_SetPageImage(std::move(page));
+    return status;
 }
