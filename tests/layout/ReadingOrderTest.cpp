@@ -847,6 +847,17 @@ TEST(ReadingOrder, TextGoesOnBelowAQuotationOnly) {
     EXPECT_EQ(readingOrder(bold), "AECF6BD");
 }
 
+TEST(ReadingOrder, SignaturesInTwoColumnsAreNoQuotation) {
+    std::vector<std::string> rows = cutColumns;
+    rows[3] = "      EEEEEE FFFFFF      ";
+    BoxPage page = drawnPage(rows);
+    auto &left = page.blocks['E'], &right = page.blocks['F'];
+    left.isBold = right.isBold = true;
+    left.lines = right.lines = 2;
+    left.box.right = right.box.left - 28;
+    EXPECT_EQ(readingOrder(page), "AEBCFD");
+}
+
 // The last line before the headline is nearly full, and longer than that of the paragraph above.
 TEST(ReadingOrder, AHeadlineFollowsTwoShortParagraphs) {
     struct : BoxPage {

@@ -75,12 +75,13 @@ bool isPiece(LA& la, const LATextRgn& text) {
 // may be texts of their own.
 LARgn withAllPieces(LA& la, const LATextRgn& text, const TextList& body) {
     LARgn all = text;
+    const int blank = text.height() / std::max(text.lineCount, 1) / 2; // between halves of a line
     TextList others = textsThat(la.regions.text, [&](const LATextRgn* other) { return isPiece(la, *other); });
     const auto joins = [&](const LATextRgn* other) {
         LARgn both = all;
         both.unite(*other);
         const auto isAmid = [&](const Box& box) { return Rect_Intersects(box, both); };
-        if (sharedWidth(all, *other) < -clearlyApart || std::ranges::any_of(la.regions.horizontalRulings, isAmid) ||
+        if (sharedWidth(all, *other) < -blank || std::ranges::any_of(la.regions.horizontalRulings, isAmid) ||
             std::ranges::any_of(body, [&](const LATextRgn* running) { return isAmid(*running); }))
             return false;
         all = both;
