@@ -1,5 +1,4 @@
 #include "engine/PageGeometry.h"
-#include "engine/Parameters.h"
 #include "engine/RegionObject.h"
 #include "fragments/ComponentExtraction.h"
 #include "pipeline/regions/ObjectArea.h"
@@ -8,9 +7,8 @@
 namespace {
 
 std::shared_ptr<FragmentSource> Obj_BuildComponents(const RegionObject& region) {
-    const bool joinsCorners = isThinPrint() || readsPoorPrint();
     auto source = std::make_shared<FragmentSource>();
-    Frag_InitSource(*source, Eng_PageSpanAllocator(), joinsCorners ? Connectivity::Eight : Connectivity::Four);
+    Frag_InitSource(*source, Eng_PageSpanAllocator(), connectivityOfPrint());
     const ObjectArea area = Pg_GetObjectRunSet(region.handle);
     Frag_SetSourceBitmap(*source, area.runs, 0, area.rowShift, 0, 0);
     source->inverted = region.mark == ObjectMark::Inverted;

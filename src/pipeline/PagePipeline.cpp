@@ -228,9 +228,10 @@ int Pg_RunPagePipeline(uint32_t flags, PassSteps steps) {
     if (flags == RunFlag::SearchInverted && steps == PassSteps::All && !hasMarks) return 0;
     PassSettings settings = Pg_SetResolutionParams(flags);
     if (steps == PassSteps::OrientationTest) settings.speckElement = nullptr; // the page image stays as it is
-    if (flags != RunFlag::Measure) return PagePass{flags, steps, settings}.run();
+    PagePass pass{flags, steps, settings};
+    if (flags != RunFlag::Measure) return pass.run();
     Bitmap page = copyOfPage(); // small dots of letters pass for specks
-    const int status = PagePass{flags, steps, settings}.run();
+    const int status = pass.run();
     Eng_SetPageImage(std::move(page));
     return status;
 }

@@ -398,12 +398,11 @@ bool endsInsideSentence(const PageLine& line) {
 }
 
 int Fa_RuleSentenceEnd(const PpdRef& reference) {
-    constexpr uint8_t closingSingle = 146, closingDouble = 148, closingGuillemet = 187;
-    constexpr uint8_t openingSingle = 145, openingDouble = 147, openingGuillemet = 171;
+    constexpr uint8_t openingGuillemet = 171, closingGuillemet = 187;
     const PageLine &line = *reference.line, *next = Fa_NextLine(&line);
     const uint8_t last = lastCharacter(line), first = next ? firstCharacter(*next) : uint8_t(0);
-    const bool closesQuote = last == closingSingle || last == closingDouble || last == closingGuillemet;
-    const bool opensQuote = first == openingSingle || first == openingDouble || first == openingGuillemet;
+    const bool closesQuote = last == Sign::RightQuote || last == Sign::RightDoubleQuote || last == closingGuillemet;
+    const bool opensQuote = first == Sign::LeftQuote || first == Sign::LeftDoubleQuote || first == openingGuillemet;
     const bool endsSentence = Lang_CharHasFlags(last, Char::EndsSentence) || isOneOf(":)]}", last) || closesQuote;
     return 50 * endsSentence + (opensQuote ? (closesQuote ? 100 : 50) : 0);
 }

@@ -6,6 +6,7 @@
 #include "text/ChunkRuns.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/Signs.h"
 #include "text/TextLine.h"
 #include "text/WordChunk.h"
 
@@ -13,8 +14,6 @@
 #include <cstdlib>
 
 namespace {
-
-constexpr uint8_t opening = 0x91, closing = 0x92;
 
 bool areTwins(const Box& left, const Box& right) {
     const int height = Box_Height(left), slack = std::max(height / 5, 1);
@@ -68,7 +67,7 @@ void copyReadings(const SChunk& from, SChunk& to) {
 bool isQuoteStroke(const SChunk& chunk) {
     if (!chunk.guesses || !Lex_IsSingleChar(chunk.guesses)) return false;
     const uint8_t code = chunk.guesses->name[0];
-    return code == '\'' || code == opening || code == closing;
+    return code == '\'' || code == Sign::LeftQuote || code == Sign::RightQuote;
 }
 
 bool isHalfOfDoubleMark(const WordChunk& word, const Box& mark, const ScanFragment& besides) {
@@ -118,5 +117,5 @@ void readTurnedMarks(WordChunk& word) {
     if (!first || !isQuoteStroke(*first) || !first->next) return;
     SChunk& second = isQuoteStroke(*first->next) ? *first->next : *first;
     if (dropOfInk(*first) + dropOfInk(second) > 2 * clearly)
-        for (SChunk* stroke : {first, &second}) Lex_SetGuessCode(stroke->guesses, opening);
+        for (SChunk* stroke : {first, &second}) Lex_SetGuessCode(stroke->guesses, Sign::LeftQuote);
 }

@@ -3,7 +3,6 @@
 #include "engine/EngineState.h"
 #include "engine/PageGeometry.h"
 #include "engine/PageImage.h"
-#include "engine/Parameters.h"
 #include "engine/RegionObject.h"
 #include "fragments/EdgeInk.h"
 #include "fragments/PageLimits.h"
@@ -52,7 +51,7 @@ bool InkValleys::Ln_TrackInkValley(int64_t openInk, int bottom, int regionWidth)
 GroupingPass::GroupingPass(int handle)
     : region(handle), box(Obj_At(handle)->outline.box), isInverted(Obj_At(handle)->mark == ObjectMark::Inverted),
       isHeadline(Obj_At(handle)->type == ObjectType::Headline), ink(handle), lastSplit(box.top), lines(handle) {
-    Frag_InitScanState(scanner, isThinPrint() || readsPoorPrint() ? Connectivity::Eight : Connectivity::Four);
+    Frag_InitScanState(scanner, connectivityOfPrint());
     const bool keepsAll = Eng_IsLowResolution() || isThinPrint();
     Frag_SetScanPair(keepsAll ? 0 : Eng_Page().xDpi / 100 - 2, keepsAll ? 0 : Eng_Page().yDpi / 100 - 2, scanner);
     const int columns = std::max(0, (Box_Width(box) - Eng_Page().xDpi / 2) / Eng_Page().xDpi) + 1;

@@ -11,6 +11,7 @@
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/Signs.h"
 #include "text/TextLine.h"
 
 #include <algorithm>
@@ -23,10 +24,10 @@ namespace {
 enum : uint8_t {
     lowSingle = 0x82,
     lowDouble = 0x84,
-    leftSingle = 0x91,
-    rightSingle = 0x92,
-    leftDouble = 0x93,
-    rightDouble = 0x94,
+    leftSingle = Sign::LeftQuote,
+    rightSingle = Sign::RightQuote,
+    leftDouble = Sign::LeftDoubleQuote,
+    rightDouble = Sign::RightDoubleQuote,
     leftAngles = 0xAB,
     rightAngles = 0xBB
 };

@@ -3,6 +3,7 @@
 #include "lines/rereading/ReadingChecks.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/Signs.h"
 #include "text/WordChunk.h"
 
 #include <cstring>
@@ -176,7 +177,7 @@ int trailing(const SChunk& chunk, char wanted) {
 // Zeros at the chunk's end that may as well be an O.
 int Wd_CountTrailingRound(const SChunk& chunk) { return trailing(chunk, 'O') ? trailing(chunk, '0') : 0; }
 
-bool isApostrophe(const Guess& reading) { return reading.name[0] == '\'' || reading.name[0] == 0x92; }
+bool isApostrophe(const Guess& reading) { return reading.name[0] == '\'' || reading.name[0] == Sign::RightQuote; }
 
 } // namespace
 

@@ -2,6 +2,7 @@
 
 #include "fragments/PageLimits.h"
 #include "text/ReadingList.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 
@@ -15,7 +16,9 @@ bool Wc_IsSingleAttrChar(const SChunk& chunk) {
            Lang_CharHasAttr(chunk.guesses->name[0], Look::SingleStroke);
 }
 
-bool isApostrophe(int code) { return code == '\'' || code == 0x91 || code == 0x92 || code == '`'; }
+bool isApostrophe(int code) {
+    return code == '\'' || code == Sign::LeftQuote || code == Sign::RightQuote || code == '`';
+}
 
 bool areBrackets(const SChunk& chunk, const SChunk& next) {
     return firstCharacter(&chunk) == '(' && firstCharacter(&next) == ')';

@@ -24,9 +24,9 @@ bool mayBeHalves(const Box& left, const Box& right, int usualBlank) {
               lower = std::min(Box_Height(left), Box_Height(right));
     const bool isOneLine = higher <= page.yDpi / 4;
     const int widestBlank = std::max(usualBlank, isOneLine ? 3 * lower / 2 : 0); // behind a sentence, in wide type
-    const bool hasWhiteBetween = right.left > left.right + 1; // as much as parts typed columns, if they are high
+    const bool mayBeColumns = higher > page.yDpi && right.left > left.right + 1; // white runs down between these
     return left.left < right.left && left.right < right.right && std::abs(right.left - left.right) <= widestBlank &&
-           (higher <= page.yDpi || !hasWhiteBetween) && 2 * lower >= higher && 4 * sharedRows(left, right) >= 3 * lower;
+           !mayBeColumns && 2 * lower >= higher && 4 * sharedRows(left, right) >= 3 * lower;
 }
 
 bool spansBoth(const Box& text, const Box& left, const Box& right) {

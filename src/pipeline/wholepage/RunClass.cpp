@@ -2,16 +2,20 @@
 
 #include "engine/EngineState.h"
 #include "engine/PageGeometry.h"
+#include "engine/Parameters.h"
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/ReducedMask.h"
+#include "imaging/components/ConnectedComponents.h"
 
 #include <algorithm>
 #include <numeric>
 #include <vector>
 
 bool isThinPrint() { return Eng_GetState(State::RunClass) == RunClass::ThinPrint; }
+
+int connectivityOfPrint() { return isThinPrint() || readsPoorPrint() ? Connectivity::Eight : Connectivity::Four; }
 
 void Pg_ClassifyRunHistogram(Bitmap& page, const Bitmap& pictures, const ReductionShifts& shifts,
                              bool dropsPictureInk) {
