@@ -1168,6 +1168,15 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
          thrice("no\nyes\nno\nno"), true},
         {"listing", typewriter, "#define HARBOUR_OPEN 1\n#define HARBOUR_SHUT 2\n#define HARBOUR_FULL 4",
          "/* ships may come in and go */\n/* the chain is drawn up */\n/* no berth is left for any */", true},
+        {"listing with lines that have no remark", typewriter,
+         "int lanterns;\nint ropes_in_store;\n \nlong first_arrival;\nint nets;\nchar name_of_master;",
+         "/* on both piers */\n \n \n/* of the year */\n/* without holes */\n/* or his widow */", true},
+        {"typed columns in step", typewriter,
+         "The harbour was quiet\nwhen the last boat came\nin and nobody had waited\nfor it but the pilot who\n"
+         "counted the sails and\nwent home before noon",
+         "A garden on a roof needs\nless earth than one may\nthink and herbs are glad\nof the depth of a hand\n"
+         "while beans ask for twice\nas much and some water",
+         false},
         {"typed columns", typewriter, thrice("When the evening came, the\nships lay still before the\nharbour.\n "),
          thrice("Nobody asked what had become\nof the rest.\n \nTHE STORM"), false},
         {"verses", serifFont,

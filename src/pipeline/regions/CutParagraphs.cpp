@@ -1,4 +1,4 @@
-// Blanks that stand below each other cut a paragraph in two, most of all the wide ones of a typewriter. Its lines
+// Blanks that stand below each other cut a short paragraph in two, most of all the wide ones of a typewriter. Its lines
 // may touch, so the boxes tell: the halves are near, and typed or as wide together as the text above or below them.
 // Where a single blank cut the last full line, its words tell.
 
@@ -8,7 +8,7 @@
 #include "imaging/rects/RectList.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/tables/ColumnGutters.h"
-#include "pipeline/text/FixedPitch.h"
+#include "pipeline/text/TypedPrint.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
@@ -24,9 +24,8 @@ bool mayBeHalves(const Box& left, const Box& right, int usualBlank) {
               lower = std::min(Box_Height(left), Box_Height(right));
     const bool isOneLine = higher <= page.yDpi / 4;
     const int widestBlank = std::max(usualBlank, isOneLine ? 3 * lower / 2 : 0); // behind a sentence, in wide type
-    const bool mayBeColumns = higher > page.yDpi && right.left > left.right + 1; // white runs down between these
     return left.left < right.left && left.right < right.right && std::abs(right.left - left.right) <= widestBlank &&
-           !mayBeColumns && 2 * lower >= higher && 4 * sharedRows(left, right) >= 3 * lower;
+           higher <= page.yDpi && 2 * lower >= higher && 4 * sharedRows(left, right) >= 3 * lower;
 }
 
 bool spansBoth(const Box& text, const Box& left, const Box& right) {
@@ -85,23 +84,28 @@ bool areColumns(const std::vector<PrintLine>& left, const std::vector<PrintLine>
            4 * (boxAround(right).left - boxAround(left).right) > 5 * usualHeight(right);
 }
 
+// Far from any other text, the pitch of the letters tells how wide a blank may be.
+bool areTypedHalves(const std::vector<PrintLine>& left, const std::vector<PrintLine>& right) {
+    std::vector<PrintLine> both = left; // a few figures look typed in any print
+    both.insert(both.end(), right.begin(), right.end());
+    const int pitch = pitchOf(both), white = boxAround(right).left - boxAround(left).right;
+    return pitch && white << Pg_ScaleLevelX(2) <= widestTypedBlank(pitch);
+}
+
 } // namespace
 
 void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
     const std::vector<int> zones = Obj_Handles(Select::Zone);
-    const int blank = Eng_Page().xDpi / 8, typedBlank = Eng_Page().xDpi / 5; // two letters wide
+    const int blank = Eng_Page().xDpi / 8, typedBlank = Eng_Page().xDpi / 5; // at most
     const auto areHalves = [&](int left, int right) {
         const Box &one = outlineOf(left).box, &other = outlineOf(right).box;
         const bool areNear = one.left < other.left && other.left - one.right <= blank && sharedRows(one, other) > 0;
         if (areNear && goesOn(merger.printOf(left).lines, merger.printOf(right).lines) && !gutters.part(left, right))
             return true;
         if (areLineBetweenRulings(one, other)) return true;
-        if (!mayBeHalves(one, other, typedBlank)) return false;
-        if (gutters.part(left, right)) return false;
+        if (!mayBeHalves(one, other, typedBlank) || gutters.part(left, right)) return false;
         const std::vector<PrintLine>&before = merger.printOf(left).lines, &behind = merger.printOf(right).lines;
-        std::vector<PrintLine> both = before; // a few figures look typed in any print
-        both.insert(both.end(), behind.begin(), behind.end());
-        if (haveFixedPitch(both)) return true;
+        if (areTypedHalves(before, behind)) return true;
         const auto isParagraph = [&](int zone) { return isPlain(zone) && spansBoth(outlineOf(zone).box, one, other); };
         return mayBeHalves(one, other, blank) && std::ranges::any_of(zones, isParagraph) && !areColumns(before, behind);
     };

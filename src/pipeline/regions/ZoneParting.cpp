@@ -16,7 +16,7 @@
 #include "pipeline/tables/CellGrid.h"
 #include "pipeline/tables/PrintedTables.h"
 #include "pipeline/tables/RuledCells.h"
-#include "pipeline/text/FixedPitch.h"
+#include "pipeline/text/TypedPrint.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <map>
@@ -136,7 +136,7 @@ Box atLargeScale(const Box& fine, const Box& zone) {
 // around the tables tell.
 bool isTyped(const std::vector<PrintedTable>& tables, const Box& zone, const Bitmap& large) {
     std::vector<PrintLine> lines = linesIn(large, zone);
-    if (tables[0].isRuled || !haveFixedPitch(lines)) return false;
+    if (tables[0].isRuled || !areTyped(lines)) return false;
     for (const PrintedTable& table : tables) {
         const Box place = boxAround(table.cells);
         std::erase_if(lines, [&](const PrintLine& line) { return sharedRows(line, place) > 0; });
@@ -144,7 +144,7 @@ bool isTyped(const std::vector<PrintedTable>& tables, const Box& zone, const Bit
     for (const PrintedTable& table : tables)
         for (const Box& cell : table.cells)
             if (cell.left == table.cells[0].left) std::ranges::copy(linesIn(large, cell), std::back_inserter(lines));
-    return haveFixedPitch(lines);
+    return areTyped(lines);
 }
 
 // Heads and first columns may have been found as zones of their own.

@@ -6,8 +6,8 @@
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
-#include "pipeline/text/FixedPitch.h"
 #include "pipeline/text/PrintLines.h"
+#include "pipeline/text/TypedPrint.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
@@ -30,9 +30,8 @@ std::vector<Lines> textColumns(RegionMerger& merger) {
         const ZonePrint& print = merger.printOf(zone);
         if (!print.lines.empty() && !print.hasColumns) columns.push_back(print.lines);
     }
-    constexpr size_t fewestTyped = 8; // fewer lines of a listing are often as long as each other
     std::erase_if(columns, [](const Lines& column) {
-        return !isRunningText(column) || (column.size() < fewestTyped && haveFixedPitch(column));
+        return areTyped(column) ? !areTypedText(column) : !isRunningText(column); // lines of a listing are often alike
     });
     return columns;
 }

@@ -1,7 +1,7 @@
 #include "pipeline/tables/RowsOrTexts.h"
 
 #include "imaging/rects/BoxSize.h"
-#include "pipeline/text/FixedPitch.h"
+#include "pipeline/text/TypedPrint.h"
 
 #include <algorithm>
 #include <cmath>
@@ -27,12 +27,18 @@ public:
     float withEntries() const { return float(entries) / float(beside + 1); }
     float words() const { return areWords(left.lines) && areWords(right.lines); }
 
-    // All lines of both are words, and stand in rows.
-    bool areRowsOfWords() const { return single == 0 && areRowsBeside(); }
-    bool areTyped() const {
+    // Wherever lines of both stand beside each other, they are words in a row.
+    bool areRowsOfWords() const { return beside > 0 && inStep == beside && words() > 0; }
+
+    // Typewriters and listings line up by blanks what belongs together. A running text may be one side of it, as the
+    // remarks on a list, but not where lines of the other have nothing beside them.
+    bool areTypedRows() const {
+        if (!areRowsOfWords()) return false;
         Lines lines;
         std::ranges::merge(left.lines, right.lines, std::back_inserter(lines), {}, &Box::top, &Box::top);
-        return areRowsBeside() && haveFixedPitch(lines);
+        const bool isWhole = gaps == 0;
+        return (isWhole ? areTyped(lines) : areTyped(left.lines) && areTyped(right.lines)) &&
+               areTypedText(left.lines) + areTypedText(right.lines) <= isWhole;
     }
 
     // Lines of texts stand close to each other.
@@ -77,8 +83,6 @@ private:
     float share(const PrintColumn& column, auto test) const {
         return float(std::ranges::count_if(column.lines, test)) / float(column.lines.size());
     }
-
-    bool areRowsBeside() const { return beside > 0 && inStep == beside && gaps == 0 && words() > 0; }
 
     void count(const PrintColumn& column, const PrintColumn& otherColumn) {
         const Lines& others = otherColumn.lines;
@@ -156,10 +160,10 @@ constexpr Measure measures[] = {
     {2.70F, [](const Pair& on) { return on.withEntries(); }},
     // The head of a table is set off in all columns.
     {2.30F, [](const Pair& on) { return float(on.haveHeads()); }},
-    // Typewriters and listings line up by blanks what belongs together.
-    {6.12F, [](const Pair& on) { return float(on.areTyped()); }},
+    // Columns of a typed table
+    {6.12F, [](const Pair& on) { return float(on.areTypedRows()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.
-    {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.areRowsOfWords()); }}};
+    {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.alone() == 0 && on.areRowsOfWords()); }}};
 
 } // namespace
 

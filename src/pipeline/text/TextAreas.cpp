@@ -12,11 +12,11 @@
 #include "imaging/scaling/BitmapTurning.h"
 #include "imaging/scaling/Scaling.h"
 #include "pipeline/regions/RegionSearch.h"
-#include "pipeline/text/FixedPitch.h"
 #include "pipeline/text/GutterMask.h"
 #include "pipeline/text/PageWhite.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/text/PrintSpacing.h"
+#include "pipeline/text/TypedPrint.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
@@ -58,7 +58,7 @@ struct Dividers {
 
     Bitmap find() {
         findGaps();
-        const Bitmap rows = longRows(), columns = whiteColumns();
+        const Bitmap rows = longRows(), columns = withoutBlanks(whiteColumns());
         const Bitmap ends = columnEnds(columns);
         Bitmap dividers = united(dilatedH(rows, letterGap), ends);
         add(dividers, columns);
@@ -118,6 +118,12 @@ struct Dividers {
         const Bitmap joined = closedV(columns, 2 * columnHeight), wide = openedH(joined, 2 * wordGap);
         const Bitmap tall = erodedByTallLine(without(joined, wide), columnHeight, 1);
         return connectedTo(united(wide, tall), columns, FillMode::Connected8);
+    }
+
+    // Those of typed print often stand below each other.
+    Bitmap withoutBlanks(Bitmap columns) const {
+        const int pitch = pitchOf(linesIn(images.page.large, wholeOf(images.page.large)));
+        return pitch ? openedH(columns, widestTypedBlank(pitch) >> Pg_ScaleLevelX(1)) : std::move(columns);
     }
 
     // Level white at the upper and lower ends of columns
@@ -221,7 +227,7 @@ void cutAlong(const std::vector<WhiteLane>& gutters, Bitmap& text, const Divider
 bool isInListing(const WhiteLane& lane, const Bitmap& large) {
     const Box box = Pg_BoxAtLevel(lane.box, 2);
     const Box across{.left = 0, .top = box.top, .right = large.width - 1, .bottom = box.bottom};
-    return lane.isNarrow && haveFixedPitch(linesIn(large, clipped(across, wholeOf(large))));
+    return lane.isNarrow && areTyped(linesIn(large, clipped(across, wholeOf(large))));
 }
 
 Bitmap onPage(const Bitmap& pictures) {
