@@ -23,6 +23,7 @@ using namespace hostara;
 namespace {
 
 constexpr const char* font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf";
+constexpr const char* typewriter = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf";
 
 BitImage blankPage(int width, int height) {
     BitImage page;
@@ -179,16 +180,19 @@ TEST(WholePages, KeepsTheDateBelowTheNameOfANewspaperWhole) {
 
 // Their blanks are wide and stand below each other, and so does the white between all letters.
 TEST(WholePages, KeepsTypedParagraphsWhole) {
-    constexpr const char* typewriter = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf";
     for (const int dpi : {200, 240, 300, 400}) {
         const PrintedPage printed = printPage(boats + "\n\n" + gardens, {.font = typewriter, .points = 12, .dpi = dpi});
         EXPECT_LE(textDistance(inOneLine(fromUtf8(printed.text)), inOneLine(readWhole(printed.image))), 4) << dpi;
     }
+    const std::string line = "Nobody had waited for it but them\n", paragraph = line + line + line + line + line;
+    const PrintedPage large = printPage(paragraph + '\n' + boats + "\n\n" + paragraph,
+                                        {.font = typewriter, .points = 18, .widthInches = 8, .leading = 1.1});
+    EXPECT_LE(textDistance(inOneLine(fromUtf8(large.text)), inOneLine(readWhole(large.image))), 4);
 }
 
 TEST(WholePages, ReadsPrintOfSeparateDots) {
-    constexpr const char* typewriter = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf";
-    const PrintedPage printed = printPage(boats, {.font = typewriter, .points = 12, .dpi = 72, .widthInches = 6});
+    constexpr const char* dejavu = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf";
+    const PrintedPage printed = printPage(boats, {.font = dejavu, .points = 12, .dpi = 72, .widthInches = 6});
     for (const auto& [dpi, pitch, dot] : {std::tuple(300, 5, 4), {300, 6, 4}, {400, 6, 5}, {300, 4, 1}}) {
         BitImage page = blankPage(printed.image.width * pitch, printed.image.height * pitch);
         page.xDpi = page.yDpi = dpi;
@@ -198,6 +202,38 @@ TEST(WholePages, ReadsPrintOfSeparateDots) {
                     setInk(page, x, y);
         EXPECT_LE(textDistance(inOneLine(fromUtf8(printed.text)), inOneLine(readWhole(page))), 2)
             << pitch << ' ' << dot;
+    }
+}
+
+// As needles strike it, a little beside their places. The width of a dot is in inches / 72.
+BitImage inRoundDots(const BitImage& needles, int dpi, double width) {
+    const double pitch = dpi / 72., radius = width * pitch / 2;
+    BitImage page = blankPage(int(needles.width * pitch), int(needles.height * pitch));
+    page.xDpi = page.yDpi = dpi;
+    std::mt19937 random(72);
+    const auto place = [&](int needle) { return (needle + .5 + double(random() % 201) / 1000 - .1) * pitch; };
+    for (int row = 0; row < needles.height; ++row)
+        for (int column = 0; column < needles.width; ++column) {
+            if (!isInk(needles, column, row)) continue;
+            const double across = place(column), down = place(row);
+            for (int y = int(down - radius); y <= int(down + radius); ++y)
+                for (int x = int(across - radius); x <= int(across + radius); ++x)
+                    if (std::hypot(x + .5 - across, y + .5 - down) <= radius) setInk(page, x, y);
+        }
+    return page;
+}
+
+TEST(WholePages, ReadsPrintOfFineAndOfTouchingDots) {
+    const std::string text = boats + "\n\n66 lamps at 88.60\n38 bells at 76.08\n380 ropes at 0.85\n68 nets at 86.56";
+    const struct {
+        int points, dpi;
+        double width;
+    } cases[] = {{12, 200, .42}, {14, 200, .42}, {14, 300, .9}, {12, 300, 1.05}, {12, 300, 1.3}};
+    for (const auto& [points, dpi, width] : cases) {
+        const PrintedPage printed = printPage(text, {.font = typewriter, .points = double(points), .dpi = 72});
+        const BitImage page = inRoundDots(printed.image, dpi, width);
+        EXPECT_LE(textDistance(inOneLine(fromUtf8(printed.text)), inOneLine(readWhole(page))), 2)
+            << points << ' ' << dpi << ' ' << width;
     }
 }
 
