@@ -35,10 +35,14 @@ bool opensOnly(const AlterEntry& entry) {
     return Lang_CharHasFlags(entry.name[0], Char::OpensWord) && !Lang_CharHasFlags(entry.name[0], elsewhere);
 }
 
-int furthestIn(Visit visit) {
-    if (readsPoorPrint()) return 750;
-    if (visit != Visit::Last) return 300;
-    return isThinPrint() ? 600 : 750;
+// In thin print, far letters count only where none is nearer.
+std::vector<LetterMatch> matchesOf(SChunk& chunk, Visit visit) {
+    constexpr int near = 300, far = 600, furthest = 750;
+    const bool isPoor = readsPoorPrint();
+    std::vector<LetterMatch> matches = Mpd_FindMatches(chunk, visit == Visit::Last || isPoor ? furthest : near);
+    if (isThinPrint() && !isPoor && !matches.empty() && matches.front().distance <= far)
+        std::erase_if(matches, [](const LetterMatch& match) { return match.distance > far; });
+    return matches;
 }
 
 void markLearnt(const AlterEntry& entry, Guess& reading) {
@@ -82,7 +86,7 @@ int scoreOfLearnt(const AlterEntry& entry, int distance, int minimum) {
 }
 
 int Mpd_CheckCharacter(SChunk& chunk, const WordChunk& word, int minimum, Visit visit) {
-    const std::vector<LetterMatch> matches = Mpd_FindMatches(chunk, furthestIn(visit));
+    const std::vector<LetterMatch> matches = matchesOf(chunk, visit);
     if (chunk.image) watchExactness(chunk, !matches.empty() && matches.front().distance == 0);
     const bool isFirst = chunk.box.left == word.box.left;
     int best = 0;
