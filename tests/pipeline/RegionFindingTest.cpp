@@ -1171,6 +1171,8 @@ TEST_F(RegionFinding, TellsRaggedColumnsFromRows) {
         {"listing with lines that have no remark", typewriter,
          "int lanterns;\nint ropes_in_store;\n \nlong first_arrival;\nint nets;\nchar name_of_master;",
          "/* on both piers */\n \n \n/* of the year */\n/* without holes */\n/* or his widow */", true},
+        {"typed index", typewriter, thrice("anchor, 12\nbarrel, 40, 77\nboat, 7, 31, 60, 94\nbridge, 77"),
+         thrice("harbour, 3, 15, 208\nisland, 64, 65\njetty, 9\nkettle, 12, 90"), false},
         {"typed columns in step", typewriter,
          "The harbour was quiet\nwhen the last boat came\nin and nobody had waited\nfor it but the pilot who\n"
          "counted the sails and\nwent home before noon",

@@ -33,12 +33,19 @@ public:
     // Typewriters and listings line up by blanks what belongs together. A running text may be one side of it, as the
     // remarks on a list, but not where lines of the other have nothing beside them.
     bool areTypedRows() const {
-        if (!areRowsOfWords()) return false;
+        if (!areRowsOfWords() || areAlike()) return false;
         Lines lines;
         std::ranges::merge(left.lines, right.lines, std::back_inserter(lines), {}, &Box::top, &Box::top);
         const bool isWhole = gaps == 0;
         return (isWhole ? areTyped(lines) : areTyped(left.lines) && areTyped(right.lines)) &&
                areTypedText(left.lines) + areTypedText(right.lines) <= isWhole;
+    }
+
+    // As columns of a page are, and those of a table hardly ever
+    bool areAlike() const {
+        const auto [narrow, wide] = std::minmax({widthOf(left.box), widthOf(right.box)});
+        const auto [few, many] = std::minmax({left.lines.size(), right.lines.size()});
+        return 10 * narrow >= 9 * wide && 8 * few >= 7 * many;
     }
 
     // Lines of texts stand close to each other.
