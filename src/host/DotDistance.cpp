@@ -90,7 +90,7 @@ bool isMostPrintOfDots(const std::vector<Meetings>& parts, int distance) {
 
 // A glance tells that most print has no dots.
 int distanceOnPage(const BitImage& image) {
-    const Meetings glance = sumOf(countMeetings(image, 8));
+    const Meetings glance = sumOf(countMeetings(image, 16));
     for (int distance = 2 * nearest; distance <= 2 * farthest; ++distance)
         if (areDots(glance, distance))
             return isMostPrintOfDots(countMeetings(image, 1), distance) ? (distance + 1) / 2 : 0;

@@ -122,7 +122,7 @@ struct Dividers {
 
     // Those of typed print often stand below each other.
     Bitmap withoutBlanks(Bitmap columns) const {
-        const int pitch = pitchOf(linesIn(images.page.large, wholeOf(images.page.large)));
+        const int pitch = Bm_IsEmpty(columns) ? 0 : pitchOf(linesOf(images.page.large));
         return pitch ? openedH(columns, widestTypedBlank(pitch) >> Pg_ScaleLevelX(1)) : std::move(columns);
     }
 
