@@ -96,7 +96,7 @@ bool areTypedHalves(const std::vector<PrintLine>& left, const std::vector<PrintL
 
 void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
     const std::vector<int> zones = Obj_Handles(Select::Zone);
-    const int blank = Eng_Page().xDpi / 8, typedBlank = Eng_Page().xDpi / 5; // at most
+    const int blank = Eng_Page().xDpi / 8, typedBlank = Eng_Page().xDpi / 5; // the widest ones
     const auto areHalves = [&](int left, int right) {
         const Box &one = outlineOf(left).box, &other = outlineOf(right).box;
         const bool areNear = one.left < other.left && other.left - one.right <= blank && sharedRows(one, other) > 0;

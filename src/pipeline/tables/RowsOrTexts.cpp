@@ -27,18 +27,20 @@ public:
     float withEntries() const { return float(entries) / float(beside + 1); }
     float words() const { return areWords(left.lines) && areWords(right.lines); }
 
-    // Wherever lines of both stand beside each other, they are words in a row.
-    bool areRowsOfWords() const { return beside > 0 && inStep == beside && words() > 0; }
+    // All lines of both are words, and stand in rows.
+    bool areRowsOfWords() const { return single == 0 && areWordsInStep(); }
 
     // Typewriters and listings line up by blanks what belongs together. A running text may be one side of it, as the
     // remarks on a list, but not where lines of the other have nothing beside them.
     bool areTypedRows() const {
-        if (!areRowsOfWords() || areAlike()) return false;
+        if (!areWordsInStep() || areAlike()) return false;
+        const auto isList = [](const PrintColumn& column) {
+            return areTyped(column.lines) && !areTypedText(column.lines);
+        };
+        if (gaps > 0) return isList(left) && isList(right);
         Lines lines;
         std::ranges::merge(left.lines, right.lines, std::back_inserter(lines), {}, &Box::top, &Box::top);
-        const bool isWhole = gaps == 0;
-        return (isWhole ? areTyped(lines) : areTyped(left.lines) && areTyped(right.lines)) &&
-               areTypedText(left.lines) + areTypedText(right.lines) <= isWhole;
+        return areTyped(lines) && !(areTypedText(left.lines) && areTypedText(right.lines));
     }
 
     // As columns of a page are, and those of a table hardly ever
@@ -90,6 +92,9 @@ private:
     float share(const PrintColumn& column, auto test) const {
         return float(std::ranges::count_if(column.lines, test)) / float(column.lines.size());
     }
+
+    // Wherever lines of both stand beside each other
+    bool areWordsInStep() const { return beside > 0 && inStep == beside && words() > 0; }
 
     void count(const PrintColumn& column, const PrintColumn& otherColumn) {
         const Lines& others = otherColumn.lines;
@@ -170,7 +175,7 @@ constexpr Measure measures[] = {
     // Columns of a typed table
     {6.12F, [](const Pair& on) { return float(on.areTypedRows()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.
-    {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.alone() == 0 && on.areRowsOfWords()); }}};
+    {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.areRowsOfWords()); }}};
 
 } // namespace
 

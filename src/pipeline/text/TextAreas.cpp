@@ -120,7 +120,7 @@ struct Dividers {
         return connectedTo(united(wide, tall), columns, FillMode::Connected8);
     }
 
-    // Those of typed print often stand below each other.
+    // The blanks of typed print often stand below each other.
     Bitmap withoutBlanks(Bitmap columns) const {
         const int pitch = Bm_IsEmpty(columns) ? 0 : pitchOf(linesOf(images.page.large));
         return pitch ? openedH(columns, widestTypedBlank(pitch) >> Pg_ScaleLevelX(1)) : std::move(columns);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// The ink of a line, seen from above
+// Calls with the first and last column of each letter, or of several that touch.
 void forEachLetter(const PrintLine& printLine, auto&& take) {
     const Bitmap& page = Eng_PageImage();
     const Box line = clipped(Pg_BoxOnPage(printLine), wholeOf(page));
