@@ -29,12 +29,16 @@ uint64_t pixelsAt(const BitImage& image, int y, int byte) {
     return pixels;
 }
 
+uint64_t topsAt(const BitImage& image, int y, int byte) {
+    const uint64_t pixels = pixelsAt(image, y, byte);
+    return pixels ? pixels & ~pixelsAt(image, y - 1, byte) : 0;
+}
+
 void countAt(int y, int byte, const BitImage& image, Meetings& tops) {
-    uint64_t above = pixelsAt(image, y, byte);
-    if (!above) return;
-    const uint64_t own = above & ~pixelsAt(image, y - 1, byte);
+    const uint64_t own = topsAt(image, y, byte);
     if (!own) return;
     tops[0] += std::popcount(own);
+    uint64_t above = pixelsAt(image, y, byte);
     for (int k = 1; k < int(tops.size()); ++k) {
         const uint64_t pixels = pixelsAt(image, y + k, byte);
         tops[size_t(k)] += std::popcount(own & pixels & ~above);
@@ -88,12 +92,33 @@ bool isMostPrintOfDots(const std::vector<Meetings>& parts, int distance) {
     return 3 * std::ranges::count_if(parts, hasDots) > 2 * std::ssize(parts);
 }
 
+// Small letters of needles are five dots high. Others have no five strokes below each other, though those of crisp
+// print, and the tops of its tall letters, may all stand at one distance.
+bool haveLettersOfDots(const BitImage& image, int distance) {
+    constexpr int dots = 5;
+    int64_t tops = 0, letters = 0;
+    for (int y = 1; y < image.height - dots * farthest; ++y)
+        for (int byte = 0; byte < image.bytesPerRow; byte += 8) {
+            uint64_t own = topsAt(image, y, byte);
+            tops += std::popcount(own);
+            for (int dot = 1; dot < dots && own; ++dot) {
+                const int row = y + dot * distance / 2;
+                own &= topsAt(image, row - 1, byte) | topsAt(image, row, byte) | topsAt(image, row + 1, byte);
+            }
+            letters += std::popcount(own);
+        }
+    return 200 * letters > tops;
+}
+
 // A glance tells that most print has no dots.
 int distanceOnPage(const BitImage& image) {
     const Meetings glance = sumOf(countMeetings(image, 16));
     for (int distance = 2 * nearest; distance <= 2 * farthest; ++distance)
         if (areDots(glance, distance))
-            return isMostPrintOfDots(countMeetings(image, 1), distance) ? (distance + 1) / 2 : 0;
+            return isMostPrintOfDots(countMeetings(image, 1), distance) &&
+                           (haveLettersOfDots(image, distance) || haveLettersOfDots(image, distance + 1))
+                       ? (distance + 1) / 2
+                       : 0;
     return 0;
 }
 

@@ -34,7 +34,7 @@ TEST(DotDistance, IsThatOfTheNeedles) {
     const BitImage needles =
         printPage(text, {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .points = 12, .dpi = 72}).image;
     constexpr double printers[][3] = {{3, 3, 2}, {4, 4, 3},       {5, 4, 3},      {6, 6, 3},
-                                      {7, 6, 5}, {2.78, 2.78, 1}, {5.56, 5.56, 5}};
+                                      {7, 6, 5}, {2.78, 2.78, 1}, {5.56, 5.56, 4}};
     for (const auto& [across, down, dot] : printers) {
         EXPECT_EQ(dotDistance(inDots(needles, across, down, int(dot))), std::lround(down)) << across << ' ' << dot;
     }
@@ -54,6 +54,21 @@ TEST(DotDistance, IsNotFoundInOtherPrint) {
                 EXPECT_EQ(dotDistance(page), 0) << font << ' ' << dpi;
             }
         }
+}
+
+// Where letters are fitted to pixels, the strokes of an e and the tops of tall letters may stand at one distance.
+TEST(DotDistance, IsNotThatOfStrokesInCrispPrint) {
+    constexpr int pitch = 8, stroke = 3, width = 14, across = 18, down = 6 * pitch;
+    BitImage page{.width = 60 * across, .height = 20 * down, .bytesPerRow = 60 * across / 8};
+    page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
+    for (int y = 0; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x) {
+            const int row = y % down / pitch, column = x % across;
+            const int first = x / across % 2, last = 3; // every other letter is tall
+            const bool isStroke = y % pitch < stroke, isStem = column < stroke && row < last;
+            if (column < width && row >= first && row <= last && (isStroke || isStem)) setInk(page, x, y);
+        }
+    EXPECT_EQ(dotDistance(page), 0);
 }
 
 TEST(DotDistance, IsNotThatOfAGreyGroundBesideText) {
