@@ -27,6 +27,15 @@ TEST(DottedPrint, IsNotSeenInSmallBrokenPrint) {
     }
 }
 
+// Its lines closed up to a block that passed for a grey ground, and was lost.
+TEST(DottedPrint, IsNotSeenInTinyPrint) {
+    const std::string fonts = "/usr/share/fonts/truetype/";
+    for (const TypeSetting& setting : {TypeSetting{fonts + "liberation2/LiberationMono-Regular.ttf", 9, 96, 6, 1},
+                                       TypeSetting{fonts + "liberation2/LiberationSerif-Regular.ttf", 9, 120, 6, 1.15},
+                                       TypeSetting{fonts + "dejavu/DejaVuSans.ttf", 10, 96, 6, 1.3}})
+        EXPECT_FALSE(withoutDots(printPage(sampleText, setting).image)) << setting.font;
+}
+
 TEST(DottedPrint, LosesTheGroundThatItStandsOn) {
     const BitImage print =
         printPage(sampleText, {.font = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf"}).image;
