@@ -895,6 +895,7 @@ TEST_F(RegionFinding, PartsATextFromTheNotesInItsMargin) {
     } cases[] = {{{powers, appeals, "Short title"}, left, 7, true},
                  {{powers}, left, 7, true},
                  {{powers, appeals, "Short title"}, left, 10, true},
+                 {{"Interpretation", "Penalties", "Repeal"}, left, 7, true},
                  {{"Interpretation", "Penalties", "Repeal"}, right, 10, true},
                  {{"Captain", "Harbour Master", "Captain"}, left, 10, false},
                  {{"1,340.50", "1,296.00", "2,636.50"}, right, 10, false}};

@@ -9,6 +9,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <numeric>
+#include <span>
 
 namespace {
 
@@ -16,7 +18,18 @@ struct Block {
     std::vector<PrintLine> lines;
     Box box; // around them
     int wordHeight;
+    float letterHeight; // of most letters, as an x has it
 };
+
+float usualLetterIn(const Bitmap& print, int lineHeight) {
+    std::vector<int> heights;
+    for (const Box& piece : piecesOf(print))
+        if (4 * heightOf(piece) >= lineHeight) heights.push_back(heightOf(piece));
+    if (heights.empty()) return 0;
+    std::ranges::sort(heights);
+    const std::span<const int> middle = std::span(heights).subspan(heights.size() / 4, (heights.size() + 1) / 2);
+    return float(std::accumulate(middle.begin(), middle.end(), 0)) / float(middle.size());
+}
 
 // What stands between white rows that are higher than those between lines
 std::vector<Box> stripsOf(const Bitmap& print, int lineHeight) {
@@ -30,11 +43,13 @@ std::vector<Box> stripsOf(const Bitmap& print, int lineHeight) {
 }
 
 // From the left, as white parts them that is wider than any blank
-std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int widestBlank) {
+std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int lineHeight, int widestBlank) {
     std::vector<Block> blocks;
     for (const Box& column : columnsIn(print, strip, widestBlank))
-        if (std::vector<PrintLine> lines = linesIn(print, column); !lines.empty())
-            blocks.push_back({lines, boxAround(lines), heightOfWords(partOf(print, column))});
+        if (std::vector<PrintLine> lines = linesIn(print, column); !lines.empty()) {
+            const Bitmap part = partOf(print, column);
+            blocks.push_back({lines, boxAround(lines), heightOfWords(part), usualLetterIn(part, lineHeight)});
+        }
     return blocks;
 }
 
@@ -133,11 +148,18 @@ private:
         return line > 0 && line < text.lines.size() && text.box.right - text.lines[line - 1].right <= 3 * lineHeight;
     }
 
+    // Labels, terms and the names of speakers are as large as the text.
+    bool areInSmallPrint(const Block& notes, const Block& text) const {
+        return notes.lines.size() > 1 && notes.letterHeight <= 0.9F * text.letterHeight && areWords(notes.lines) &&
+               isRunningText(text.lines);
+    }
+
     // Read as rows, many of their lines would stand within sentences. Labels, terms and the names of speakers stand
     // before their paragraphs, numbers behind their rows. The labels of a few full lines look like a single note, but
     // none of them stands between the lines.
     bool areNotes(const Block& notes, const Block& text) const {
         if (!isInMargin(notes, text)) return false;
+        if (areInSmallPrint(notes, text)) return true;
         const bool areLeft = notes.box.left < text.box.left;
         const auto standsBetween = [&](const PrintLine& line) { return lineBeside(line, text) == text.lines.size(); };
         const auto interrupts = [&](const PrintLine& line) {
@@ -179,7 +201,7 @@ private:
 std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables) {
     const int lineHeight = heightOfWords(print);
     if (tables.empty()) { // blanks leave no white from the first line to the last
-        const Strip whole(blocksOf(print, wholeOf(print), lineHeight / 2), lineHeight);
+        const Strip whole(blocksOf(print, wholeOf(print), lineHeight, lineHeight / 2), lineHeight);
         if (std::vector<Box> texts = whole.textAndNotes(); !texts.empty()) return texts;
     }
     const std::vector<Box> strips = stripsOf(print, lineHeight);
@@ -192,7 +214,8 @@ std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& ta
     };
     for (size_t i = 0; i < strips.size(); i++) {
         if (std::ranges::any_of(tables, [&](const Box& table) { return isRowOf(strips[i], table); })) continue;
-        const std::vector<int> borders = Strip(blocksOf(print, strips[i], 3 * lineHeight / 2), lineHeight).borders();
+        const std::vector<int> borders =
+            Strip(blocksOf(print, strips[i], lineHeight, 3 * lineHeight / 2), lineHeight).borders();
         if (borders.empty()) continue;
         Box part = rest;
         if (i > 0) part.top = (strips[i - 1].bottom + strips[i].top + 1) / 2;
