@@ -923,6 +923,17 @@ TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {
     EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
 }
 
+// Some stand between its lines, as notes do.
+TEST_F(RegionFinding, KeepsTheNamesOfItsPartsBesideAListing) {
+    BitImage page = blankPage();
+    std::string listing = "the ships lay still before the harbour, and nobody spoke of the storm";
+    for (int i = 0; i < 14; i++) listing += '\n' + paragraphFrom(11 * i).substr(0, 20);
+    print(page, listing, 640, 400, 10, 5);
+    for (const int top : {430, 700}) print(page, "Ballast", 300, top);
+    textsOf(page);
+    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
+}
+
 // Its last word stands beside none of the lines below.
 TEST_F(RegionFinding, KeepsALargeTitleWhole) {
     const std::string programme = "18.15  Concert of the choir in the old abbey\n18.45  A walk round the castle\n"

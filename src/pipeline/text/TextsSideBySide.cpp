@@ -148,6 +148,12 @@ private:
         return line > 0 && line < text.lines.size() && text.box.right - text.lines[line - 1].right <= 3 * lineHeight;
     }
 
+    // Hardly a line is full, unlike in the short sections of a law. What stands beside it names its parts.
+    bool isListing(const Block& text) const {
+        const auto isFull = [&](const PrintLine& line) { return 5 * widthOf(line) >= 4 * widthOf(text.box); };
+        return 10 * std::ranges::count_if(text.lines, isFull) < std::ssize(text.lines);
+    }
+
     // Labels, terms and the names of speakers are as large as the text.
     bool areInSmallPrint(const Block& notes, const Block& text) const {
         return notes.lines.size() > 1 && notes.letterHeight <= 0.9F * text.letterHeight && areWords(notes.lines) &&
@@ -158,7 +164,7 @@ private:
     // before their paragraphs, numbers behind their rows. The labels of a few full lines look like a single note, but
     // none of them stands between the lines.
     bool areNotes(const Block& notes, const Block& text) const {
-        if (!isInMargin(notes, text)) return false;
+        if (!isInMargin(notes, text) || isListing(text)) return false;
         if (areInSmallPrint(notes, text)) return true;
         const bool areLeft = notes.box.left < text.box.left;
         const auto standsBetween = [&](const PrintLine& line) { return lineBeside(line, text) == text.lines.size(); };
