@@ -220,6 +220,18 @@ TEST_F(TurnedPages, ABindingPartsTwoThatStandClose) {
     EXPECT_EQ(countPages(withLine(both, both.width / 2, 150)), 1) << "a ruling between columns";
 }
 
+TEST_F(TurnedPages, TheHalvesOfAWideTableAreNoPages) {
+    std::string crossings, sums, masters;
+    for (int day = 10; day < 31; ++day) {
+        crossings += std::to_string(day) + ".3.84 Night ferry\n";
+        sums += std::to_string(day * 37) + ".50 " + std::to_string(day * 419) + ".25\n";
+        masters += day % 3 ? "Clara Bennett\n" : "Anne Fisher and Hugh Stone\n";
+    }
+    const TypeSetting setting{.font = font, .widthInches = 2.5};
+    for (const std::string& column : {sums, masters})
+        EXPECT_EQ(countPages(sideBySide(printPage(crossings, setting).image, printPage(column, setting).image)), 1);
+}
+
 // The white before its numbers is nearly as wide as that between the pages, or wider: then only a binding tells.
 TEST_F(TurnedPages, OneOfTwoMayBeATableOfContents) {
     const auto contents = [](const std::string& title, double widthOfTitles) {

@@ -4,7 +4,9 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "pipeline/PipelineHooks.h"
+#include "pipeline/tables/RowsOrTexts.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageReduction.h"
 #include "repair/LettersInLines.h"
@@ -54,6 +56,26 @@ std::vector<Box> findGaps(const Bitmap& print) {
     return gaps;
 }
 
+// The widest white of a table or a form may lie in the middle, too, but its rows go on behind it. Lines of two texts
+// are level by chance.
+bool partsRows(const Box& gap, const Bitmap& large) {
+    const int middle = 4 * centreColumn(gap);
+    const auto columnAt = [&](int first, int last) {
+        const Box half{.left = first, .top = 0, .right = last, .bottom = large.height - 1};
+        const ZonePrint print = zonePrint(partOf(large, half), {first, 0});
+        return PrintColumn{print.lines, boxAround(print.lines), usualHeight(print.lines), print.hasColumns};
+    };
+    const PrintColumn left = columnAt(0, middle), right = columnAt(middle + 1, large.width - 1);
+    if (left.lines.empty() || right.lines.empty()) return false;
+    const auto goesOn = [&](const PrintLine& line) {
+        return std::ranges::any_of(right.lines,
+                                   [&](const PrintLine& other) { return areInRow(line, other, left.lineHeight); });
+    };
+    const auto rows = std::ranges::count_if(left.lines, goesOn);
+    const bool areMostRows = 3 * rows >= 2 * std::min(std::ssize(left.lines), std::ssize(right.lines));
+    return (areMostRows && !isRunningText(left.lines)) || oddsOfRows(left, right, {.isEven = true}) > 0;
+}
+
 // The white between two pages lies in the middle. It has a binding in it, or is far wider than that between columns.
 std::optional<Box> findGutter(const ReducedPage& page) {
     const Bitmap edges = edgesOfPages(page);
@@ -67,7 +89,7 @@ std::optional<Box> findGutter(const ReducedPage& page) {
         if (isCentral(gap, dpi / 5) && hasBinding(edges, gap)) return Pg_BoxOnPage(gap, 0);
     if (gaps.empty() || !isCentral(gaps[0], dpi / 2)) return std::nullopt;
     const bool isFarWider = gaps.size() == 1 || 2 * Box_Width(gaps[0]) >= 3 * Box_Width(gaps[1]);
-    return isFarWider ? std::optional(Pg_BoxOnPage(gaps[0], 0)) : std::nullopt;
+    return isFarWider && !partsRows(gaps[0], page.large) ? std::optional(Pg_BoxOnPage(gaps[0], 0)) : std::nullopt;
 }
 
 int countLetters(int first, int last) {
