@@ -33,7 +33,7 @@ public:
     // Typewriters and listings line up by blanks what belongs together. A running text may be one side of it, as the
     // remarks on a list, but not where lines of the other have nothing beside them.
     bool areTypedRows() const {
-        if (!areWordsInStep() || areAlike()) return false;
+        if (!areWordsInStep() || (between.isEven && areAlike())) return false; // as in an index
         const auto isList = [](const PrintColumn& column) {
             return areTyped(column.lines) && !areTypedText(column.lines);
         };
@@ -43,7 +43,7 @@ public:
         return areTyped(lines) && !(areTypedText(left.lines) && areTypedText(right.lines));
     }
 
-    // As columns of a page are, and those of a table hardly ever
+    // As columns of a page are, and those of a table seldom
     bool areAlike() const {
         const auto [narrow, wide] = std::minmax({widthOf(left.box), widthOf(right.box)});
         const auto [few, many] = std::minmax({left.lines.size(), right.lines.size()});
