@@ -92,22 +92,29 @@ bool isMostPrintOfDots(const std::vector<Meetings>& parts, int distance) {
     return 3 * std::ranges::count_if(parts, hasDots) > 2 * std::ssize(parts);
 }
 
-// Small letters of needles are five dots high. Others have no five strokes below each other, though those of crisp
-// print, and the tops of its tall letters, may all stand at one distance.
+// Small letters of needles are five dots high, of which a few may touch. Others have no five strokes below each other,
+// though those of crisp print, and the tops of its tall letters, may all stand at one distance.
 bool haveLettersOfDots(const BitImage& image, int distance) {
     constexpr int dots = 5;
     int64_t tops = 0, letters = 0;
     for (int y = 1; y < image.height - dots * farthest; ++y)
         for (int byte = 0; byte < image.bytesPerRow; byte += 8) {
-            uint64_t own = topsAt(image, y, byte);
+            uint64_t own = topsAt(image, y, byte), second = 0, third = 0; // a stem has one top, however long
             tops += std::popcount(own);
             for (int dot = 1; dot < dots && own; ++dot) {
+                uint64_t ink = 0, top = 0;
                 const int row = y + dot * distance / 2;
-                own &= topsAt(image, row - 1, byte) | topsAt(image, row, byte) | topsAt(image, row + 1, byte);
+                for (const int near : {row - 1, row, row + 1}) {
+                    ink |= pixelsAt(image, near, byte);
+                    top |= topsAt(image, near, byte);
+                }
+                own &= ink;
+                third |= second & top;
+                second |= top;
             }
-            letters += std::popcount(own);
+            letters += std::popcount(own & third);
         }
-    return 200 * letters > tops;
+    return 100 * letters > tops;
 }
 
 // A glance tells that most print has no dots.

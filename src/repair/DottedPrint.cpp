@@ -92,13 +92,14 @@ std::optional<Bitmap> printOn(const Bitmap& ground, const Bitmap& ink, double di
     forEachPiece(ink, Connectivity::Four, [&](const FoundComponent& piece) { dots.push_back(int(piece.pixels)); });
     if (dots.empty()) return std::nullopt;
     const int usualDot = medianOf(dots);
+    const int tiniestLetter = dpi / 30;
     Bitmap print = blankLike(ink);
     int pieces = 0, small = 0;
     forEachPiece(ink, Connectivity::Four, [&](const FoundComponent& piece) {
         const int size = std::max(piece.width, piece.height);
         const bool isSmall = size <= distance, isStop = piece.pixels >= 4 * usualDot && 2 * piece.pixels > size * size;
         ++pieces;
-        small += isSmall;
+        small += isSmall && size <= tiniestLetter;
         if (size >= smallestLetter || isStop ||
             (!isSmall && Bm_TestPixel(withDark, piece.runs->first, piece.runs->row)))
             paint(piece, print);
@@ -123,25 +124,15 @@ Bitmap solidBlocks(const Bitmap& ink, int size) {
     return common(doubledRows(doubledColumns(blocks, ink.width), ink.height), ink);
 }
 
-InkCount countIn(const FoundComponent& place, const Bitmap& ink) {
-    return countInk(Bm_NewFromRegion(ink, place.left, place.top, place.width, place.height, {}));
-}
-
 // Scans lose some dots of a light grey, and its holes part the ground. Letters made of dots would grow into blocks as
-// well once their holes and wider gaps are closed, so that only grounds higher than these are found so. Tiny print
-// would, too, but few of its pieces are dots. `solid` is the ink with its small gaps closed; wider ones are closed
-// between dots only, not between lines of print.
+// well once their holes and wider gaps are closed, so that only grounds higher than these are found so. `solid` is the
+// ink with its small gaps closed; wider ones are closed between dots only, not between lines of print.
 Bitmap groundsWithHoles(const Bitmap& ink, const Bitmap& solid, int dpi) {
     constexpr int largestDot = 4, largeHole = 20;
     const int widestGap = std::max(8, dpi / 25), lowest = std::max(40, dpi / 5);
     const Bitmap dots = without(ink, connectedTo(longRuns(ink, largestDot, largestDot), ink, FillMode::Connected4));
     const Bitmap joined = united(solid, closedByBlock(dots, widestGap, widestGap));
-    Bitmap grounds = blankLike(ink);
-    forEachPiece(solidBlocks(withoutSmallHoles(joined, largeHole), lowest), Connectivity::Four,
-                 [&](const FoundComponent& block) {
-                     if (5 * countIn(block, dots).pieces >= 4 * countIn(block, ink).pieces) paint(block, grounds);
-                 });
-    return grounds;
+    return solidBlocks(withoutSmallHoles(joined, largeHole), lowest);
 }
 
 // Takes the dots of grey grounds out of the ink, and gives the grounds.

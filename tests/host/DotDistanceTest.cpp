@@ -34,7 +34,7 @@ TEST(DotDistance, IsThatOfTheNeedles) {
     const BitImage needles =
         printPage(text, {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSansMono.ttf", .points = 12, .dpi = 72}).image;
     constexpr double printers[][3] = {{3, 3, 2}, {4, 4, 3},       {5, 4, 3},      {6, 6, 3},
-                                      {7, 6, 5}, {2.78, 2.78, 1}, {5.56, 5.56, 4}};
+                                      {7, 6, 5}, {2.78, 2.78, 1}, {5.56, 5.56, 5}};
     for (const auto& [across, down, dot] : printers) {
         EXPECT_EQ(dotDistance(inDots(needles, across, down, int(dot))), std::lround(down)) << across << ' ' << dot;
     }

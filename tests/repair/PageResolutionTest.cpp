@@ -99,7 +99,7 @@ TEST(PageResolution, IsNotTakenFromDotsThatTouch) {
     for (int y = 0; y < page.height; ++y)
         for (int x = 0; x < page.width; ++x) {
             clearInk(page, x, y);
-            if (x % pitch < dot && (y % pitch < dot || y / pitch % 7 < 2) &&
+            if (x % pitch < dot && (y % pitch < dot || y / pitch % 4 == 0) &&
                 isInk(letters, x / pitch * pitch, y / pitch * pitch)) // a needle strikes whole dots
                 setInk(page, x, y);
         }
