@@ -923,6 +923,22 @@ TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {
     EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
 }
 
+// They interrupt no sentence, and a heading may reach over the margin.
+TEST_F(RegionFinding, PartsShortSectionsFromTheNotesInTheirMargin) {
+    for (const bool hasHeading : {false, true}) {
+        BitImage page = blankPage();
+        if (hasHeading) print(page, "Harbourmasters and their ships", 420, 280, 14, 6);
+        for (int i = 0; i < 8; i++) {
+            const std::string full = "the ships lay still before the harbour, and nobody spoke of the storm";
+            print(page, full + "\nany more.", 640, 400 + 104 * i, 10, 5);
+            print(page, i % 2 ? "Harbour" : "Ballast", 300, 400 + 104 * i, 7);
+        }
+        textsOf(page);
+        EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}).size(), hasHeading ? 3u : 2u);
+        endPage();
+    }
+}
+
 // Some stand between its lines, as notes do.
 TEST_F(RegionFinding, KeepsTheNamesOfItsPartsBesideAListing) {
     BitImage page = blankPage();

@@ -1,6 +1,7 @@
 // Two addresses, the authors of a paper, a heading of two lines before its paragraph: short texts beside each other,
 // with white above and below them. Unlike the columns of a table they are read one after the other.
 
+#include "imaging/Median.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
@@ -9,8 +10,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <numeric>
-#include <span>
 
 namespace {
 
@@ -18,17 +17,13 @@ struct Block {
     std::vector<PrintLine> lines;
     Box box; // around them
     int wordHeight;
-    float letterHeight; // of most letters, as an x has it
+    int letterHeight; // of most letters: words are lower where none has a tail
 };
 
-float usualLetterIn(const Bitmap& print, int lineHeight) {
-    std::vector<int> heights;
-    for (const Box& piece : piecesOf(print))
-        if (4 * heightOf(piece) >= lineHeight) heights.push_back(heightOf(piece));
-    if (heights.empty()) return 0;
-    std::ranges::sort(heights);
-    const std::span<const int> middle = std::span(heights).subspan(heights.size() / 4, (heights.size() + 1) / 2);
-    return float(std::accumulate(middle.begin(), middle.end(), 0)) / float(middle.size());
+int heightOfLetters(const Bitmap& print, int lineHeight) {
+    std::vector<Box> letters = piecesOf(print);
+    std::erase_if(letters, [&](const Box& piece) { return 4 * heightOf(piece) < lineHeight; });
+    return letters.empty() ? 0 : medianOf(letters, Box_Height);
 }
 
 // What stands between white rows that are higher than those between lines
@@ -48,7 +43,7 @@ std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int lineHeigh
     for (const Box& column : columnsIn(print, strip, widestBlank))
         if (std::vector<PrintLine> lines = linesIn(print, column); !lines.empty()) {
             const Bitmap part = partOf(print, column);
-            blocks.push_back({lines, boxAround(lines), heightOfWords(part), usualLetterIn(part, lineHeight)});
+            blocks.push_back({lines, boxAround(lines), heightOfWords(part), heightOfLetters(part, lineHeight)});
         }
     return blocks;
 }
@@ -156,17 +151,16 @@ private:
 
     // Labels, terms and the names of speakers are as large as the text.
     bool areInSmallPrint(const Block& notes, const Block& text) const {
-        return notes.lines.size() > 1 && notes.letterHeight <= 0.9F * text.letterHeight && areWords(notes.lines) &&
-               isRunningText(text.lines);
+        return notes.lines.size() > 1 && 10 * notes.letterHeight <= 9 * text.letterHeight;
     }
 
     // Read as rows, many of their lines would stand within sentences. Labels, terms and the names of speakers stand
     // before their paragraphs, numbers behind their rows. The labels of a few full lines look like a single note, but
     // none of them stands between the lines.
     bool areNotes(const Block& notes, const Block& text) const {
-        if (!isInMargin(notes, text) || isListing(text)) return false;
-        if (areInSmallPrint(notes, text)) return true;
         const bool areLeft = notes.box.left < text.box.left;
+        if (!isInMargin(notes, text) || isListing(text) || !(areLeft || areWords(notes.lines))) return false;
+        if (areInSmallPrint(notes, text)) return true;
         const auto standsBetween = [&](const PrintLine& line) { return lineBeside(line, text) == text.lines.size(); };
         const auto interrupts = [&](const PrintLine& line) {
             return standsBetween(line) || continuesLineAbove(lineBeside(line, text) + !areLeft, text);
@@ -174,7 +168,7 @@ private:
         std::vector<PrintLine> within;
         std::ranges::copy_if(notes.lines, std::back_inserter(within), interrupts);
         const bool areSeveral = heightOf(boxAround(within)) > 2 * lineHeight * int(within.size());
-        return (areLeft || areWords(notes.lines)) && 3 * within.size() > notes.lines.size() &&
+        return 3 * within.size() > notes.lines.size() &&
                (areSeveral || std::ranges::any_of(notes.lines, standsBetween));
     }
 
@@ -206,13 +200,19 @@ private:
 
 std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables) {
     const int lineHeight = heightOfWords(print);
-    if (tables.empty()) { // blanks leave no white from the first line to the last
-        const Strip whole(blocksOf(print, wholeOf(print), lineHeight, lineHeight / 2), lineHeight);
-        if (std::vector<Box> texts = whole.textAndNotes(); !texts.empty()) return texts;
-    }
     const std::vector<Box> strips = stripsOf(print, lineHeight);
     std::vector<Box> parts;
     Box rest = wholeOf(print);
+    // Notes stand beside the whole text, but a heading may reach over the margin.
+    for (size_t first = 0; tables.empty() && first < std::min<size_t>(strips.size(), 2); first++) {
+        Box heading = rest, text = rest;
+        if (first > 0) text.top = strips[first].top;
+        heading.bottom = text.top - 1;
+        // Blanks leave no white from the first line to the last.
+        parts = Strip(blocksOf(print, text, lineHeight, lineHeight / 2), lineHeight).textAndNotes();
+        if (!parts.empty() && first > 0) parts.insert(parts.begin(), heading);
+        if (!parts.empty()) return parts;
+    }
     const auto isRowOf = [&](const Box& strip, const Box& table) {
         return hasMiddleIn(strip, table) && std::ranges::any_of(strips, [&](const Box& other) {
                    return &other != &strip && hasMiddleIn(other, table);
