@@ -38,13 +38,11 @@ int whiteBetween(const TextBlockRecord& text, const TextBlockRecord& block, bool
 
 int widthOf(const TextBlockRecord& block) { return extentOnPage(block).right - extentOnPage(block).left; }
 
-// Little text, which begins and ends beside the other
+// Little text, which begins beside the other: the last note may go on below, but no column does.
 bool isNoteBeside(const TextBlockRecord& text, const TextBlockRecord& block) {
-    const int nearly = linePitch(text) / 2;
-    return !block.zoneRecord &&
-           baselineOnPage(*Fa_FirstLine(&block)) >= baselineOnPage(*Fa_FirstLine(&text)) - nearly &&
-           baselineOnPage(*Fa_LastLine(&block)) <= baselineOnPage(*Fa_LastLine(&text)) + nearly &&
-           4 * charactersOf(block) < charactersOf(text);
+    const int first = baselineOnPage(*Fa_FirstLine(&block)), last = baselineOnPage(*Fa_LastLine(&block));
+    return !block.zoneRecord && first >= baselineOnPage(*Fa_FirstLine(&text)) - linePitch(text) / 2 &&
+           (first + last) / 2 <= baselineOnPage(*Fa_LastLine(&text)) && 4 * charactersOf(block) < charactersOf(text);
 }
 
 } // namespace

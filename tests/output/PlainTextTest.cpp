@@ -144,6 +144,7 @@ TEST_F(PlainText, OtherTextsBesideAParagraphComeBehindIt) {
         int left, top, lines;
         bool isNote;
     } cases[] = {{"a note", "A note of", 700, 200, 2, true},
+                 {"ending below", "A note of", 700, 400, 5, true},
                  {"wide", "A text as wide as this", 120, 200, 2, false},
                  {"long", "A note of us", 700, 200, 8, false},
                  {"from above", "A note of", 700, 120, 3, false},
