@@ -811,11 +811,12 @@ TEST(WholePages, ReadsALightWordThatIsAllOfThePage) {
     EXPECT_EQ(toUtf8(inOneLine(readWhole(page))), "Inventories ");
 }
 
-// Typed dashes have more white between them.
+// Typed dashes have more white between them. Where a pale ruling is printed in dots, some of these are left of it.
 TEST(WholePages, TakesNoDashedRulingsForText) {
-    const BitImage text = printPage("The harbour dues were paid, and all the ferries landed", {.font = font}).image;
+    const BitImage text =
+        printPage("The harbour dues were paid, and all the ferries landed", {.font = font, .points = 14}).image;
     for (const auto& [length, gap, isText] :
-         {std::tuple(20, 10, true), {24, 14, true}, {20, 3, false}, {30, 4, false}}) {
+         {std::tuple(20, 10, true), {24, 14, true}, {20, 3, false}, {30, 4, false}, {12, 60, false}, {8, 12, false}}) {
         BitImage page = blankPage(2100, 1700);
         for (int top = 0; top < 1400; top += 200) {
             paste(text, page, 0, top);
@@ -824,7 +825,7 @@ TEST(WholePages, TakesNoDashedRulingsForText) {
                     if (x % (length + gap) < length) setInk(page, x, top + 260 + y);
         }
         const std::string found = toUtf8(readWhole(page));
-        EXPECT_EQ(found.find("----") != found.npos, isText) << length << '\n' << found;
+        EXPECT_EQ(found.find('-') != found.npos, isText) << length << '\n' << found;
     }
 }
 

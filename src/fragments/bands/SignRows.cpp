@@ -2,6 +2,7 @@
 
 #include "engine/LayoutRecord.h"
 #include "engine/RegionObject.h"
+#include "imaging/Median.h"
 
 #include <limits>
 
@@ -20,12 +21,13 @@ struct Dashes {
     }
 };
 
-// Typed hyphens have more white between them than the dashes of a ruling, and there are fewer. The dashes of equal
-// signs are piled up.
+// Typed hyphens have more white between them than the dashes of a ruling, and there are fewer. Where a pale ruling was
+// printed in dots, few and short ones are left. The dashes of equal signs are piled up.
 bool areTyped(Dashes& dashes, int letterHeight) {
     constexpr size_t fewest = 8, mostInLine = 132;
     std::vector<Box>& boxes = dashes.boxes;
     if (boxes.size() < fewest || dashes.rows.bottom - dashes.rows.top >= letterHeight) return false;
+    if (3 * medianOf(boxes, Box_Width) < letterHeight) return false;
     std::ranges::sort(boxes, {}, &Box::left);
     size_t piled = 0;
     int white = 0, black = 0;
@@ -35,7 +37,7 @@ bool areTyped(Dashes& dashes, int letterHeight) {
         white += std::max(gap, 0);
         black += Box_Width(boxes[i]);
     }
-    return 5 * piled >= 2 * boxes.size() || (boxes.size() <= mostInLine && 5 * white >= black);
+    return 5 * piled >= 2 * boxes.size() || (boxes.size() <= mostInLine && 5 * white >= black && white <= 4 * black);
 }
 
 void setPlace(FragmentGroupRecord& row, const RowRange& rows) {
