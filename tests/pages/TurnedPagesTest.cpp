@@ -221,11 +221,12 @@ TEST_F(TurnedPages, ABindingPartsTwoThatStandClose) {
 }
 
 TEST_F(TurnedPages, TheHalvesOfAWideTableAreNoPages) {
+    const std::string white = "\u00A0\u00A0\u00A0\u00A0\u00A0\u00A0\u00A0\u00A0\u00A0\u00A0";
     std::string crossings, sums, masters;
     for (int day = 10; day < 31; ++day) {
         crossings += std::to_string(day) + ".3.84 Night ferry\n";
-        sums += std::to_string(day * 37) + ".50 " + std::to_string(day * 419) + ".25\n";
-        masters += day % 3 ? "Clara Bennett\n" : "Anne Fisher and Hugh Stone\n";
+        sums += std::to_string(day * 37) + ".50" + white + std::to_string(day * 419) + ".25\n";
+        masters += (day % 3 ? "Bennett" : "Anne Fisher") + white + "Harbour\n";
     }
     const TypeSetting setting{.font = font, .widthInches = 2.5};
     for (const std::string& column : {sums, masters})

@@ -4,7 +4,6 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/rects/BoxSize.h"
-#include "imaging/rects/BoxUnion.h"
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/tables/RowsOrTexts.h"
 #include "pipeline/text/PrintLines.h"
@@ -56,24 +55,28 @@ std::vector<Box> findGaps(const Bitmap& print) {
     return gaps;
 }
 
-// The widest white of a table or a form may lie in the middle, too, but its rows go on behind it. Lines of two texts
-// are level by chance.
+// The widest white of a table may lie in the middle, too, but its rows go on behind it. They have white in them that is
+// wider than a blank. Those of two pages are level by chance, and among lines of text.
 bool partsRows(const Box& gap, const Bitmap& large) {
+    constexpr int fewest = 5, narrowestPage = 19; // in lines, and times as wide as these are high
     const int middle = 4 * centreColumn(gap);
-    const auto columnAt = [&](int first, int last) {
-        const Box half{.left = first, .top = 0, .right = last, .bottom = large.height - 1};
-        const ZonePrint print = zonePrint(partOf(large, half), {first, 0});
-        return PrintColumn{print.lines, boxAround(print.lines), usualHeight(print.lines), print.hasColumns};
-    };
-    const PrintColumn left = columnAt(0, middle), right = columnAt(middle + 1, large.width - 1);
-    if (left.lines.empty() || right.lines.empty()) return false;
-    const auto goesOn = [&](const PrintLine& line) {
-        return std::ranges::any_of(right.lines,
-                                   [&](const PrintLine& other) { return areInRow(line, other, left.lineHeight); });
-    };
-    const auto rows = std::ranges::count_if(left.lines, goesOn);
-    const bool areMostRows = 3 * rows >= 2 * std::min(std::ssize(left.lines), std::ssize(right.lines));
-    return (areMostRows && !isRunningText(left.lines)) || oddsOfRows(left, right, {.isEven = true}) > 0;
+    const Box left{.left = 0, .top = 0, .right = middle, .bottom = large.height - 1},
+        right{.left = middle + 1, .top = 0, .right = large.width - 1, .bottom = large.height - 1};
+    int goOn = 0, end = 0;
+    for (const auto& [half, otherHalf] : {std::pair(left, right), std::pair(right, left)}) {
+        const std::vector<PrintLine> others = linesIn(large, otherHalf);
+        for (const PrintLine& line : linesIn(large, half)) {
+            const auto isBeside = [&](const PrintLine& other) {
+                return areInRow(line, other, std::min(heightOf(line), heightOf(other)));
+            };
+            const bool isRow = columnsIn(large, line, 3 * heightOf(line) / 2).size() > 1;
+            if (isRow && std::ranges::any_of(others, isBeside))
+                goOn++;
+            else
+                end += isRow || widthOf(line) >= narrowestPage * heightOf(line);
+        }
+    }
+    return goOn >= fewest && goOn >= 2 * end;
 }
 
 // The white between two pages lies in the middle. It has a binding in it, or is far wider than that between columns.
