@@ -1321,6 +1321,27 @@ TEST_F(RegionFinding, PartsTheSidesOfARuledCaption) {
         EXPECT_TRUE(text.top > 840 || (text.bottom < 900 && (text.right < 1240 || text.left > 1240))) << text.top;
 }
 
+// The heads of both stand in one of them, which makes it as wide as the other. Columns of an index are alike, too, but
+// stand evenly.
+TEST_F(RegionFinding, KeepsTypedEntriesBesideTheirDates) {
+    constexpr int left = 300, blank = 20;
+    const char *crews[] = {"Harbour Watch", "And The Pilots", "End Because Both", "Could Lay"},
+               *sums[] = {"683.15", "5,640.63", "7,072.97"};
+    BitImage page = blankPage();
+    const auto type = [&](const std::string& text, int column, int row) {
+        print(page, text, left + blank * column, 600 + 40 * row, 8, 4, typewriter);
+    };
+    type("Date", 0, -2);
+    type("Details", 10, -2);
+    for (int row = 0; row < 18; row++) {
+        type(std::to_string(10 + row) + "/05/84", 0, row);
+        type(crews[row % 4], 10, row);
+        type(sums[row % 3], row % 5 % 2 ? 42 : 54, row);
+        type(sums[(row + 1) % 3], 66, row);
+    }
+    EXPECT_EQ(textsAndTablesOf(page).size(), 1u);
+}
+
 // They stand below each other as the marks of a caption do, and many have nothing behind them.
 TEST_F(RegionFinding, LeavesTheColonsOfTimesInTheirLines) {
     const std::string times = "19:33 Marrow Island\n19:35 Eastwick\n20:10 Upper Fallow\n";
