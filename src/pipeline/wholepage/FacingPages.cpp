@@ -55,11 +55,11 @@ std::vector<Box> findGaps(const Bitmap& print) {
     return gaps;
 }
 
-// The widest white of a table may lie in the middle, too, but its rows go on behind it. They have white in them that is
-// wider than a blank. Those of two pages are level by chance, and among lines of text.
+// The widest white of a table may lie in the middle, too, but its rows go on behind it. They are lines with white in
+// them that is wider than a blank. Those of two pages are level by chance, and stand among lines of text.
 bool partsRows(const Box& gap, const Bitmap& large) {
-    constexpr int fewest = 5, narrowestPage = 19; // in lines, and times as wide as these are high
-    const int middle = 4 * centreColumn(gap);
+    constexpr int fewest = 8, shortestText = 19; // in lines of both; times as wide as these are high
+    const int first = 4 * gap.left + 4, last = 4 * gap.right, middle = 4 * centreColumn(gap);
     const Box left{.left = 0, .top = 0, .right = middle, .bottom = large.height - 1},
         right{.left = middle + 1, .top = 0, .right = large.width - 1, .bottom = large.height - 1};
     int goOn = 0, end = 0;
@@ -70,13 +70,15 @@ bool partsRows(const Box& gap, const Bitmap& large) {
                 return areInRow(line, other, std::min(heightOf(line), heightOf(other)));
             };
             const bool isRow = columnsIn(large, line, 3 * heightOf(line) / 2).size() > 1;
+            const bool isStripe = line.left <= last && line.right >= first; // of grey, behind every other row
+            const bool isText = !isStripe && widthOf(line) >= shortestText * heightOf(line);
             if (isRow && std::ranges::any_of(others, isBeside))
                 goOn++;
-            else
-                end += isRow || widthOf(line) >= narrowestPage * heightOf(line);
+            else if (isRow || isText)
+                end++;
         }
     }
-    return goOn >= fewest && goOn >= 2 * end;
+    return goOn >= fewest && 2 * goOn >= 3 * end;
 }
 
 // The white between two pages lies in the middle. It has a binding in it, or is far wider than that between columns.
