@@ -229,8 +229,12 @@ TEST_F(TurnedPages, TheHalvesOfAWideTableAreNoPages) {
         masters += (day % 3 ? "Bennett" : "Anne Fisher") + white + "Harbour\n";
     }
     const TypeSetting setting{.font = font, .widthInches = 2.5};
-    for (const std::string& column : {sums, masters})
-        EXPECT_EQ(countPages(sideBySide(printPage(crossings, setting).image, printPage(column, setting).image)), 1);
+    const BitImage left = printPage(crossings, setting).image;
+    for (const std::string& column : {sums, masters}) {
+        const BitImage right = printPage(column, setting).image;
+        EXPECT_EQ(countPages(sideBySide(left, right)), 1);
+        EXPECT_EQ(countPages(sideBySide(right, right)), 2) << "two copies on a sheet";
+    }
 }
 
 // The white before its numbers is nearly as wide as that between the pages, or wider: then only a binding tells.

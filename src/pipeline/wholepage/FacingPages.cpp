@@ -55,30 +55,38 @@ std::vector<Box> findGaps(const Bitmap& print) {
     return gaps;
 }
 
+// Where one page is a copy of the other, a line has itself beside it.
+bool goesOn(const PrintLine& line, const std::vector<PrintLine>& behindWhite) {
+    return std::ranges::any_of(behindWhite, [&](const PrintLine& other) {
+        const int height = std::min(heightOf(line), heightOf(other));
+        const bool isCopy = 4 * std::abs(widthOf(line) - widthOf(other)) <= height;
+        return !isCopy && areInRow(line, other, height);
+    });
+}
+
 // The widest white of a table may lie in the middle, too, but its rows go on behind it. They are lines with white in
 // them that is wider than a blank. Those of two pages are level by chance, and stand among lines of text.
 bool partsRows(const Box& gap, const Bitmap& large) {
     constexpr int fewest = 8, shortestText = 19; // in lines of both; times as wide as these are high
     const int first = 4 * gap.left + 4, last = 4 * gap.right, middle = 4 * centreColumn(gap);
-    const Box left{.left = 0, .top = 0, .right = middle, .bottom = large.height - 1},
-        right{.left = middle + 1, .top = 0, .right = large.width - 1, .bottom = large.height - 1};
-    int goOn = 0, end = 0;
-    for (const auto& [half, otherHalf] : {std::pair(left, right), std::pair(right, left)}) {
-        const std::vector<PrintLine> others = linesIn(large, otherHalf);
-        for (const PrintLine& line : linesIn(large, half)) {
-            const auto isBeside = [&](const PrintLine& other) {
-                return areInRow(line, other, std::min(heightOf(line), heightOf(other)));
-            };
+    const Box leftHalf{.left = 0, .top = 0, .right = middle, .bottom = large.height - 1},
+        rightHalf{.left = middle + 1, .top = 0, .right = large.width - 1, .bottom = large.height - 1};
+    const std::vector<PrintLine> left = linesIn(large, leftHalf), right = linesIn(large, rightHalf);
+    int level = 0, others = 0;
+    const auto count = [&](const std::vector<PrintLine>& lines, const std::vector<PrintLine>& behindWhite) {
+        for (const PrintLine& line : lines) {
             const bool isRow = columnsIn(large, line, 3 * heightOf(line) / 2).size() > 1;
             const bool isStripe = line.left <= last && line.right >= first; // of grey, behind every other row
             const bool isText = !isStripe && widthOf(line) >= shortestText * heightOf(line);
-            if (isRow && std::ranges::any_of(others, isBeside))
-                goOn++;
+            if (isRow && goesOn(line, behindWhite))
+                level++;
             else if (isRow || isText)
-                end++;
+                others++;
         }
-    }
-    return goOn >= fewest && 2 * goOn >= 3 * end;
+    };
+    count(left, right);
+    count(right, left);
+    return level >= fewest && 2 * level >= 3 * others;
 }
 
 // The white between two pages lies in the middle. It has a binding in it, or is far wider than that between columns.
