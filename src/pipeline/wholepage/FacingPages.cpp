@@ -55,15 +55,6 @@ std::vector<Box> findGaps(const Bitmap& print) {
     return gaps;
 }
 
-// Where one page is a copy of the other, a line has itself beside it.
-bool goesOn(const PrintLine& line, const std::vector<PrintLine>& behindWhite) {
-    return std::ranges::any_of(behindWhite, [&](const PrintLine& other) {
-        const int height = std::min(heightOf(line), heightOf(other));
-        const bool isCopy = 4 * std::abs(widthOf(line) - widthOf(other)) <= height;
-        return !isCopy && areInRow(line, other, height);
-    });
-}
-
 // The widest white of a table may lie in the middle, too, but its rows go on behind it. They are lines with white in
 // them that is wider than a blank. Those of two pages are level by chance, and stand among lines of text.
 bool partsRows(const Box& gap, const Bitmap& large) {
@@ -75,13 +66,16 @@ bool partsRows(const Box& gap, const Bitmap& large) {
     int level = 0, others = 0;
     const auto count = [&](const std::vector<PrintLine>& lines, const std::vector<PrintLine>& behindWhite) {
         for (const PrintLine& line : lines) {
-            const bool isRow = columnsIn(large, line, 3 * heightOf(line) / 2).size() > 1;
+            const int height = heightOf(line);
+            const bool isRow = columnsIn(large, line, 3 * height / 2).size() > 1;
             const bool isStripe = line.left <= last && line.right >= first; // of grey, behind every other row
-            const bool isText = !isStripe && widthOf(line) >= shortestText * heightOf(line);
-            if (isRow && goesOn(line, behindWhite))
-                level++;
-            else if (isRow || isText)
-                others++;
+            const bool isText = !isStripe && widthOf(line) >= shortestText * height;
+            const auto beside = std::ranges::find_if(
+                behindWhite, [&](const PrintLine& other) { return areInRow(line, other, height); });
+            if (!isRow || beside == behindWhite.end())
+                others += isRow || isText;
+            else // a copy of the page has the same line there
+                level += 4 * std::abs(widthOf(line) - widthOf(*beside)) > height;
         }
     };
     count(left, right);
