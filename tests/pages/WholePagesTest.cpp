@@ -825,7 +825,7 @@ TEST(WholePages, TakesNoDashedRulingsForText) {
                     if (x % (length + gap) < length) setInk(page, x, top + 260 + y);
         }
         const std::string found = toUtf8(readWhole(page));
-        EXPECT_EQ(found.find('-') != found.npos, isText) << length << '\n' << found;
+        EXPECT_EQ(found.find(isText ? "----" : "-") != found.npos, isText) << length << '\n' << found;
     }
 }
 

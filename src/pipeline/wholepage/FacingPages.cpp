@@ -59,28 +59,29 @@ std::vector<Box> findGaps(const Bitmap& print) {
 // them that is wider than a blank. Those of two pages are level by chance, and stand among lines of text.
 bool partsRows(const Box& gap, const Bitmap& large) {
     constexpr int fewest = 8, shortestText = 19; // in lines of both; times as wide as these are high
-    const int first = 4 * gap.left + 4, last = 4 * gap.right, middle = 4 * centreColumn(gap);
+    const int middle = 4 * centreColumn(gap);
+    const ColumnSpan white{4 * gap.left + 4, 4 * gap.right};
     const Box leftHalf{.left = 0, .top = 0, .right = middle, .bottom = large.height - 1},
         rightHalf{.left = middle + 1, .top = 0, .right = large.width - 1, .bottom = large.height - 1};
     const std::vector<PrintLine> left = linesIn(large, leftHalf), right = linesIn(large, rightHalf);
-    int level = 0, others = 0;
+    int goOn = 0, others = 0;
     const auto count = [&](const std::vector<PrintLine>& lines, const std::vector<PrintLine>& behindWhite) {
         for (const PrintLine& line : lines) {
             const int height = heightOf(line);
             const bool isRow = columnsIn(large, line, 3 * height / 2).size() > 1;
-            const bool isStripe = line.left <= last && line.right >= first; // of grey, behind every other row
+            const bool isStripe = line.left <= white.last && line.right >= white.first; // of grey, in every other row
             const bool isText = !isStripe && widthOf(line) >= shortestText * height;
             const auto beside = std::ranges::find_if(
                 behindWhite, [&](const PrintLine& other) { return areInRow(line, other, height); });
-            if (!isRow || beside == behindWhite.end())
-                others += isRow || isText;
-            else // a copy of the page has the same line there
-                level += 4 * std::abs(widthOf(line) - widthOf(*beside)) > height;
+            if (isRow && beside != behindWhite.end()) // a copy of the page has the same line there
+                goOn += 4 * std::abs(widthOf(line) - widthOf(*beside)) > height;
+            else if (isRow || isText)
+                others++;
         }
     };
     count(left, right);
     count(right, left);
-    return level >= fewest && 2 * level >= 3 * others;
+    return goOn >= fewest && 2 * goOn >= 3 * others;
 }
 
 // The white between two pages lies in the middle. It has a binding in it, or is far wider than that between columns.
