@@ -911,30 +911,37 @@ TEST_F(RegionFinding, PartsATextFromTheNotesInItsMargin) {
     }
 }
 
-// Some of the texts end with a full line, so that the next term might stand within a sentence.
+// Some of the texts end with a full line, so that the next term might stand within a sentence. So do all titles of
+// chapters that dots lead to their pages.
 TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {
-    BitImage page = blankPage();
-    for (int i = 0; i < 9; i++) {
-        const std::string full = "the ships lay still before the harbour, and nobody spoke of the storm";
-        print(page, full + '\n' + (i % 4 == 1 ? full : "any more."), 640, 400 + 104 * i, 10, 5);
-        print(page, i % 2 ? "Harbour" : "Ballast", 300, 400 + 104 * i);
+    std::string dots;
+    for (int i = 0; i < 54; i++) dots += ". ";
+    for (const std::string& end : {std::string("any more."), dots + "41"}) {
+        BitImage page = blankPage();
+        for (int i = 0; i < 9; i++) {
+            const std::string full = "the ships lay still before the harbour, and nobody spoke of the storm";
+            print(page, full + '\n' + (i % 4 == 1 ? full : end), 640, 400 + 104 * i, 10, 5);
+            print(page, i % 2 ? "Harbour" : "Ballast", 300, 400 + 104 * i);
+        }
+        textsOf(page);
+        EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty()) << end;
+        endPage();
     }
-    textsOf(page);
-    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
 }
 
-// They interrupt no sentence, and a heading may reach over the margin.
+// They interrupt no sentence, and a heading may reach over the margin. The chapters of a book have a number each.
 TEST_F(RegionFinding, PartsShortSectionsFromTheNotesInTheirMargin) {
-    for (const bool hasHeading : {false, true}) {
+    for (const auto& [heading, end, parts] :
+         {std::tuple(0, "\nany more.", 2u), {420, "\nany more.", 3u}, {700, "", 0u}}) {
         BitImage page = blankPage();
-        if (hasHeading) print(page, "Harbourmasters and their ships", 420, 280, 14, 6);
+        if (heading) print(page, "Harbourmasters and their ships", heading, 280, 14, 6);
         for (int i = 0; i < 8; i++) {
             const std::string full = "the ships lay still before the harbour, and nobody spoke of the storm";
-            print(page, full + "\nany more.", 640, 400 + 104 * i, 10, 5);
+            print(page, full + end, 640, 400 + 104 * i, 10, 5);
             print(page, i % 2 ? "Harbour" : "Ballast", 300, 400 + 104 * i, 7);
         }
         textsOf(page);
-        EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}).size(), hasHeading ? 3u : 2u);
+        EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}).size(), parts);
         endPage();
     }
 }

@@ -1,7 +1,6 @@
 // Two addresses, the authors of a paper, a heading of two lines before its paragraph: short texts beside each other,
 // with white above and below them. Unlike the columns of a table they are read one after the other.
 
-#include "imaging/Median.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
@@ -10,6 +9,8 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <numeric>
+#include <span>
 
 namespace {
 
@@ -17,13 +18,27 @@ struct Block {
     std::vector<PrintLine> lines;
     Box box; // around them
     int wordHeight;
-    int letterHeight; // of most letters: words are lower where none has a tail
+    float letterHeight; // of most letters: words are lower where none has a tail
+    bool hasDots;       // in rows that lead to the ends of its lines
 };
 
-int heightOfLetters(const Bitmap& print, int lineHeight) {
-    std::vector<Box> letters = piecesOf(print);
-    std::erase_if(letters, [&](const Box& piece) { return 4 * heightOf(piece) < lineHeight; });
-    return letters.empty() ? 0 : medianOf(letters, Box_Height);
+// The mean of the middle half, as these are a few pixels high
+float usualHeight(std::vector<int> letters) {
+    if (letters.empty()) return 0;
+    std::ranges::sort(letters);
+    const std::span middle = std::span(letters).subspan(letters.size() / 4, (letters.size() + 1) / 2);
+    return float(std::accumulate(middle.begin(), middle.end(), 0)) / float(middle.size());
+}
+
+Block blockOf(const std::vector<PrintLine>& lines, const Bitmap& print, int lineHeight) {
+    std::vector<int> letters;
+    int dots = 0, others = 0; // how wide they are together
+    for (const Box& piece : piecesOf(print)) {
+        const bool isDot = 4 * heightOf(piece) < lineHeight;
+        if (!isDot) letters.push_back(heightOf(piece));
+        (isDot ? dots : others) += widthOf(piece);
+    }
+    return {lines, boxAround(lines), heightOfWords(print), usualHeight(letters), 16 * dots > others};
 }
 
 // What stands between white rows that are higher than those between lines
@@ -41,10 +56,8 @@ std::vector<Box> stripsOf(const Bitmap& print, int lineHeight) {
 std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int lineHeight, int widestBlank) {
     std::vector<Block> blocks;
     for (const Box& column : columnsIn(print, strip, widestBlank))
-        if (std::vector<PrintLine> lines = linesIn(print, column); !lines.empty()) {
-            const Bitmap part = partOf(print, column);
-            blocks.push_back({lines, boxAround(lines), heightOfWords(part), heightOfLetters(part, lineHeight)});
-        }
+        if (std::vector<PrintLine> lines = linesIn(print, column); !lines.empty())
+            blocks.push_back(blockOf(lines, partOf(print, column), lineHeight));
     return blocks;
 }
 
@@ -127,7 +140,7 @@ private:
     bool isInMargin(const Block& note, const Block& text) const {
         return blocks.size() == 2 && 8 * note.wordHeight <= 9 * lineHeight && widthOf(note.box) > 2 * lineHeight &&
                5 * widthOf(note.box) < 2 * widthOf(text.box) && widthOf(text.box) > widthOfColumn(lineHeight) &&
-               text.lines.size() > note.lines.size();
+               2 * text.lines.size() >= 3 * note.lines.size();
     }
 
     // The line of the text that is level with this one; behind the last where none is
@@ -143,15 +156,16 @@ private:
         return line > 0 && line < text.lines.size() && text.box.right - text.lines[line - 1].right <= 3 * lineHeight;
     }
 
-    // Hardly a line is full, unlike in the short sections of a law. What stands beside it names its parts.
+    // Hardly a line is full, unlike in the short sections of a law, or dots fill them. What stands beside it names its
+    // parts.
     bool isListing(const Block& text) const {
         const auto isFull = [&](const PrintLine& line) { return 5 * widthOf(line) >= 4 * widthOf(text.box); };
-        return 10 * std::ranges::count_if(text.lines, isFull) < std::ssize(text.lines);
+        return text.hasDots || 10 * std::ranges::count_if(text.lines, isFull) < std::ssize(text.lines);
     }
 
     // Labels, terms and the names of speakers are as large as the text.
     bool areInSmallPrint(const Block& notes, const Block& text) const {
-        return notes.lines.size() > 1 && 10 * notes.letterHeight <= 9 * text.letterHeight;
+        return notes.lines.size() > 1 && notes.letterHeight <= 0.9F * text.letterHeight;
     }
 
     // Read as rows, many of their lines would stand within sentences. Labels, terms and the names of speakers stand
