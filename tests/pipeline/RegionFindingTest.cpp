@@ -254,6 +254,15 @@ TEST_F(RegionFinding, FindsNoGutterInLinesThatBeginAlike) {
     }
 }
 
+TEST_F(RegionFinding, FindsNoGutterBehindTheNumbersOfChapters) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 24; i++) {
+        print(page, "Chapter " + std::to_string(i + 1), 300, 400 + 60 * i);
+        print(page, paragraphFrom(9 * i).substr(0, 30 + 7 * (i % 5)), 590, 400 + 60 * i, 10, 5);
+    }
+    EXPECT_TRUE(guttersOf(page).empty());
+}
+
 WhiteLane laneAt(int column, float evidence, bool isNarrow = true) {
     const Box box{.left = column - 10, .top = 0, .right = column + 10, .bottom = 49};
     return {.parts = {box}, .box = box, .evidence = evidence, .fill = 60, .isNarrow = isNarrow};

@@ -231,7 +231,8 @@ private:
 
     WhiteLane laneAlong(const Steps& steps, float evidence) {
         WhiteLane lane{.evidence = evidence, .isNarrow = whiteAt(steps, 3, &Place::kind) <= widestBlank};
-        std::vector<int> before, behind; // how full the lines are
+        std::vector<int> before, behind;    // how full the lines are
+        int longBefore = 0, longBehind = 0; // how many of them are longer than labels
         for (size_t i = 0; i < steps.size(); i++) {
             const auto& [band, cell] = steps[i];
             int first = cell - reach, last = cell + reach;
@@ -244,11 +245,14 @@ private:
                 while (last + 1 < grid.width && !grid.hasInk(band, last + 1)) last++;
                 addFill(before, band, first - widthOfText);
                 addFill(behind, band, last + 1);
+                longBefore += grid.countInk(band, first - 2 * widthOfText, first - widthOfText) > 0;
+                longBehind += grid.countInk(band, last + widthOfText, last + 2 * widthOfText) > 0;
             }
             for (int near = std::max(first - reach, 0); near <= std::min(last + reach, grid.width - 1); near++)
                 at({band, near}).isTaken = true;
         }
         lane.box = boxAround(lane.parts);
+        lane.isBesideLabels = 8 * std::min(longBefore, longBehind) < std::ssize(before);
         if (!before.empty() && !behind.empty())
             lane.fill = 100 * std::min(medianOf(before), medianOf(behind)) / widthOfText;
         return lane;
@@ -341,7 +345,8 @@ std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>& lanes) {
     const std::span best = std::span(likely).first(std::min(likely.size(), mostColumns));
     std::vector<WhiteLane> gutters;
     for (const WhiteLane* lane : likely) {
-        const bool isSure = lane->isNarrow && lane->fill >= leastFill && evidenceFor(*lane) >= leastEvidence;
+        const bool isSure =
+            lane->isNarrow && !lane->isBesideLabels && lane->fill >= leastFill && evidenceFor(*lane) >= leastEvidence;
         if (isSure || isExpected(*lane, best)) gutters.push_back(*lane);
     }
     return gutters;

@@ -16,6 +16,7 @@ struct WhiteLane {
     float evidence;         // against chance; 1 is the least
     int fill;               // how much of the lines beside it is print, in percent, on the side that has less
     bool isNarrow;          // no wider than the widest blanks
+    bool isBesideLabels;    // on one side hardly a line is as long as those of a column
 };
 
 // Those first for which there is most evidence. White beside a picture is no lane: it may go on above and below,
