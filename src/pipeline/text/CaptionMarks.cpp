@@ -32,6 +32,15 @@ Words marksLike(const Box& word, const Words& words) {
     return evenlySpaced(marks);
 }
 
+// Signs of a listing may be alike in every fifth line, but words of others stand across their column.
+bool areCrossed(const Words& marks, const Words& words) {
+    const Box column = boxAround(marks);
+    const auto crosses = [&](const Box& word) {
+        return Rect_Intersects(word, column) && !areSameMark(word, marks.front());
+    };
+    return 4 * std::ranges::count_if(words, crosses) > std::ssize(marks);
+}
+
 // Many lines have nothing on one side of the mark; the rows of a table are full, if only of dashes.
 bool standBetweenTexts(const Words& marks, const Words& words, const Bitmap& large) {
     int onLeft = 0, onRight = 0, onBoth = 0;
@@ -62,7 +71,7 @@ Words captionMarks(const Words& candidates, const Words& words, const Bitmap& la
     for (const Box& mark : candidates) {
         if (widthOf(mark) > heightOf(mark)) continue;
         const Words marks = marksLike(mark, candidates);
-        if (marks.size() >= fewest && standBetweenTexts(marks, words, large)) return marks;
+        if (marks.size() >= fewest && !areCrossed(marks, words) && standBetweenTexts(marks, words, large)) return marks;
     }
     return {};
 }
