@@ -547,26 +547,33 @@ TEST(WholePages, LeavesOutALineThatRunsUpTheMargin) {
     }
 }
 
-// A column of marks parts the parties from the case. The case would stand among them when read across.
+// A column of marks parts the parties from the case. The case would stand among them when read across. Some of the
+// parties may touch a mark.
 TEST(WholePages, ReadsTheSidesOfACaptionOneAfterTheOther) {
     const auto print = [](const char* text, double inches) {
-        return printPage(text, {.font = font, .points = 12, .widthInches = inches}).image;
+        return printPage(text, {.font = font, .points = 12, .widthInches = inches});
     };
-    for (const char* mark : {")", ":"}) {
+    for (const auto& [mark, touchesParties] : {std::pair(")", false), {":", false}, {")", true}}) {
         BitImage page = blankPage(2480, 2400);
-        for (int i = 0; i < 9; ++i) paste(print(mark, 0.5), page, 1000, 100 + 60 * i);
+        const PrintedPage printed = print(mark, 0.5);
+        for (int i = 0; i < 9; ++i) paste(printed.image, page, 1000, 100 + 60 * i);
         const char* parties[] = {"Mary Okafor,", "Plaintiff,", "against", "Edwin Marsh,", "Defendant."};
-        for (int i = 0; i < 5; ++i) paste(print(parties[i], 2), page, 150 + i % 2 * 200, 100 + 120 * i);
-        paste(print("Number 1048", 2), page, 1060, 220);
+        for (int i = 0; i < 5; ++i) {
+            const PrintedPage party = print(parties[i], 2);
+            const int toMark = 1000 + printed.letters[0].ink.left - party.letters.back().ink.right;
+            paste(party.image, page, i % 2 == 0 ? 150 : touchesParties ? toMark : 350, 100 + 120 * i);
+        }
+        paste(print("Number 1048", 2).image, page, 1060, 280);
         paste(print("The harbour was quiet when the last boat came in. Nobody had waited for it but the old pilot, who "
                     "counted the sails and went home. On the next morning the nets hung empty along the wall.",
-                    6),
+                    6)
+                  .image,
               page, 150, 900);
         const std::u16string text = inOneLine(readWhole(page));
         const size_t defendant = text.find(u"Defendant"), number = text.find(u"1048"), harbour = text.find(u"harbour");
-        EXPECT_LT(defendant, number) << mark;
-        EXPECT_LT(number, harbour) << mark;
-        EXPECT_NE(harbour, text.npos) << mark;
+        EXPECT_LT(defendant, number) << mark << touchesParties;
+        EXPECT_LT(number, harbour) << mark << touchesParties;
+        EXPECT_NE(harbour, text.npos) << mark << touchesParties;
     }
 }
 

@@ -1337,6 +1337,21 @@ TEST_F(RegionFinding, PartsTheSidesOfARuledCaption) {
         EXPECT_TRUE(text.top > 840 || (text.bottom < 900 && (text.right < 1240 || text.left > 1240))) << text.top;
 }
 
+// A figure stands at one place in each fifth line but one, and ends most of these.
+TEST_F(RegionFinding, TakesNoFiguresOfAListingForTheMarksOfACaption) {
+    constexpr int blank = 30;
+    BitImage page = blankPage();
+    for (int row = 0; row < 21; row++) {
+        const char* step = row == 5                    ? "FOR I = 1 TO 9"
+                           : row % 5 == 0 && row != 10 ? "A = A + 1"
+                           : row % 2                   ? "GOTO 40"
+                                                       : "PRINT READY";
+        print(page, std::to_string(100 + 10 * row), 800, 400 + 60 * row, 12, 4, typewriter);
+        print(page, step, 800 + blank * 4, 400 + 60 * row, 12, 4, typewriter);
+    }
+    EXPECT_EQ(textsOf(page).size(), 1u);
+}
+
 // The heads of both stand in one of them, which makes it as wide as the other. Columns of an index are alike, too, but
 // stand evenly.
 TEST_F(RegionFinding, KeepsTypedEntriesBesideTheirDates) {

@@ -32,13 +32,13 @@ Words marksLike(const Box& word, const Words& words) {
     return evenlySpaced(marks);
 }
 
-// Signs of a listing may be alike in every fifth line, but words of others stand across their column.
+// Signs of a listing may stand at one place in each fifth line, but words of others lie across it. Those beside a
+// caption's marks may touch them.
 bool areCrossed(const Words& marks, const Words& words) {
-    const Box column = boxAround(marks);
-    const auto crosses = [&](const Box& word) {
-        return Rect_Intersects(word, column) && !areSameMark(word, marks.front());
+    const auto crosses = [column = boxAround(marks)](const Box& word) {
+        return Rect_Intersects(word, column) && word.left < column.left - 1 && word.right > column.right + 1;
     };
-    return 4 * std::ranges::count_if(words, crosses) > std::ssize(marks);
+    return 4 * std::ranges::count_if(words, crosses) >= std::ssize(marks);
 }
 
 // Many lines have nothing on one side of the mark; the rows of a table are full, if only of dashes.
