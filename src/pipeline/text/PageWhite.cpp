@@ -245,8 +245,8 @@ private:
                 while (last + 1 < grid.width && !grid.hasInk(band, last + 1)) last++;
                 addFill(before, band, first - widthOfText);
                 addFill(behind, band, last + 1);
-                longBefore += grid.countInk(band, first - 2 * widthOfText, first - widthOfText) > 0;
-                longBehind += grid.countInk(band, last + widthOfText, last + 2 * widthOfText) > 0;
+                longBefore += grid.countInk(band, first - 2 * longestLabel, first - longestLabel) > 0;
+                longBehind += grid.countInk(band, last + longestLabel, last + 2 * longestLabel) > 0;
             }
             for (int near = std::max(first - reach, 0); near <= std::min(last + reach, grid.width - 1); near++)
                 at({band, near}).isTaken = true;
@@ -276,6 +276,7 @@ private:
     }
 
     static constexpr int widthOfText = 12 * InkGrid::cellsOfLetter;
+    static constexpr int longestLabel = 16 * InkGrid::cellsOfLetter; // in wide letters
 
     const InkGrid &grid, &pictures;
     std::vector<Place> places;
