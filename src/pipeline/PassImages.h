@@ -24,6 +24,7 @@ struct PassImages {
     Bitmap text, headlines;
     std::vector<WhiteLane> lanes;   // all that run down the page
     std::vector<WhiteLane> gutters; // those that part columns of text
+    std::vector<Box> leaders;       // of the large image
     Bitmap lineNumbers;             // the column of them, or of the marks between the sides of a caption
     std::vector<Box> captionSides;  // on the page
 };

@@ -920,6 +920,19 @@ TEST_F(RegionFinding, PartsATextFromTheNotesInItsMargin) {
     }
 }
 
+// They fill the lines as the words of a text do.
+TEST_F(RegionFinding, PutsChaptersBeforeTitlesWithLeaders) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 18; i++) {
+        const int top = 400 + 50 * i, length = 15 + 7 * (i % 4);
+        print(page, "Chapter " + std::to_string(i + 1), 300, top);
+        print(page, paragraphFrom(9 * i).substr(0, size_t(length)), 560, top, 10, 5);
+        for (int x = 560 + 25 * length; x < 1500; x += 20) fill(page, boxAt(x, top + 30, 5, 5));
+        printBefore(page, std::to_string(11 + 7 * i), 1560, top);
+    }
+    for (const Box& text : textsAndTablesOf(page)) EXPECT_TRUE(text.left < 400 && text.right > 1500) << text.left;
+}
+
 // Some of the texts end with a full line, so that the next term might stand within a sentence. So do all titles of
 // chapters that dots lead to their pages.
 TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {

@@ -54,7 +54,6 @@ void Pg_MergeVerticalNeighbours(RegionMerger&); // each text with the ruling tha
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
 void dropBorders(RegionMerger&, const Bitmap& large);    // ornaments and shadows round the text, and punched holes
 void joinHeadlines(RegionMerger&, const ColumnGutters&); // the lines of each, and their words
-std::vector<Box> leadersOf(const PassImages&);           // of the large image
 void joinCutParagraphs(RegionMerger&, const ColumnGutters&);
 void joinAlongLeaders(RegionMerger&, const PassImages&, const ColumnGutters&);
 void joinLinesToWriteOn(RegionMerger&, const ColumnGutters&);

@@ -142,12 +142,11 @@ ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
     std::vector<ColumnOfText> texts;
     for (const Lines& lines : textColumns(merger))
         texts.push_back({Pg_BoxOnPage(boxAround(lines)), usualHeight(lines) << Pg_ScaleLevelY(2)});
-    const std::vector<Box> leaders = leadersOf(images);
     std::ranges::copy_if(images.lanes, std::back_inserter(gutters), [&](const WhiteLane& lane) {
         const auto standsBefore = [&](const ColumnOfText& right) {
             return std::ranges::any_of(texts, [&](const ColumnOfText& left) { return partsTexts(lane, left, right); });
         };
-        return standsBehindLeaders(lane, leaders) || std::ranges::any_of(texts, standsBefore);
+        return standsBehindLeaders(lane, images.leaders) || std::ranges::any_of(texts, standsBefore);
     });
 }
 

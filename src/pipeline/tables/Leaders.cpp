@@ -1,14 +1,13 @@
-// A row of dots, or of other small signs, leads the eye from the text before it to the one behind it: both are one
-// line.
+#include "pipeline/tables/Leaders.h"
 
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "pipeline/PassImages.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/tables/ColumnGutters.h"
-#include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
@@ -41,9 +40,8 @@ bool areSpecks(const Box& row, const Bitmap& signs) {
 
 } // namespace
 
-std::vector<Box> leadersOf(const PassImages& images) {
-    const int lowestLetter = resolution() / 20, shortest = resolution() / 2;
-    const Bitmap print = without(images.page.large, doubled(images.rulings.horizontal));
+std::vector<Box> leadersOf(const Bitmap& print) {
+    const int lowestLetter = (resolution() + 19) / 20, shortest = resolution() / 2;
     const Bitmap taller = openedV(print, lowestLetter), longer = openedH(print, shortest / 4); // letters and rulings
     const Bitmap signs = without(print, connectedTo(united(taller, longer), print, FillMode::Connected8));
     const Bitmap rows = without(closedH(signs, widestGap()), without(print, signs)); // through no letters
@@ -53,6 +51,12 @@ std::vector<Box> leadersOf(const PassImages& images) {
     return leaders;
 }
 
+bool endInLeaders(const std::vector<PrintLine>& lines, const std::vector<Box>& leaders) {
+    const auto isWithin = [all = boxAround(lines)](const Box& leader) { return hasMiddleIn(leader, all); };
+    return 4 * std::ranges::count_if(leaders, isWithin) > std::ssize(lines);
+}
+
+// What stands before and behind a leader is one line.
 void joinAlongLeaders(RegionMerger& merger, const PassImages& images, const ColumnGutters& gutters) {
-    for (const Box& leader : leadersOf(images)) joinZonesAlong(leader, images.page.large.width, merger, gutters);
+    for (const Box& leader : images.leaders) joinZonesAlong(leader, images.page.large.width, merger, gutters);
 }

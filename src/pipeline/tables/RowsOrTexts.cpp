@@ -25,7 +25,7 @@ public:
     float outOfStep() const { return std::log(1 + float(beside - inStep)); }
     float alone() const { return std::log(1 + float(single) / float(beside + 1)); }
     float withEntries() const { return float(entries) / float(beside + 1); }
-    float words() const { return areWords(left.lines) && areWords(right.lines); }
+    float words() const { return areWords(left.lines) && areWords(right.lines) && !isListBehindLabels(); }
 
     // All lines of both are words, and stand in rows.
     bool areRowsOfWords() const { return single == 0 && areWordsInStep(); }
@@ -73,7 +73,8 @@ public:
 
     // Long entries of a table may fill their lines, too, but stand further apart or end at one edge.
     float runningText() const {
-        const bool isLeft = isRunningText(left.lines), isRight = isRunningText(right.lines);
+        const bool isLeft = isRunningText(left.lines);
+        const bool isRight = isRunningText(right.lines) && !isListBehindLabels();
         return isLeft && isRight
                    ? 1
                    : std::max(isLeft * solid(left) * flushLeft(left), isRight * solid(right) * flushLeft(right));
@@ -92,6 +93,9 @@ private:
     float share(const PrintColumn& column, auto test) const {
         return float(std::ranges::count_if(column.lines, test)) / float(column.lines.size());
     }
+
+    // Leaders fill its lines as words fill those of a text.
+    bool isListBehindLabels() const { return right.hasLeaders && !left.hasLeaders; }
 
     // Wherever lines of both stand beside each other
     bool areWordsInStep() const { return beside > 0 && inStep == beside && words() > 0; }

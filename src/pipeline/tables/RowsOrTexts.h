@@ -13,7 +13,8 @@ struct PrintColumn {
     std::vector<PrintLine> lines; // from top to bottom
     Box box;                      // around them
     int lineHeight = 0;
-    bool isDivided = false; // has columns of its own
+    bool isDivided = false;  // has columns of its own
+    bool hasLeaders = false; // at the ends of its lines
 };
 
 struct Between {

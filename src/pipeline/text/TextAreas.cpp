@@ -12,6 +12,7 @@
 #include "imaging/scaling/BitmapTurning.h"
 #include "imaging/scaling/Scaling.h"
 #include "pipeline/regions/RegionSearch.h"
+#include "pipeline/tables/Leaders.h"
 #include "pipeline/text/GutterMask.h"
 #include "pipeline/text/PageWhite.h"
 #include "pipeline/text/PrintLines.h"
@@ -243,6 +244,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     Dividers page{middle, images, settings};
     images.text = textBetween(page.find(), page);
     addLineEnds(images.text, page);
+    images.leaders = leadersOf(without(images.page.large, doubled(images.rulings.horizontal)));
     images.lanes = findWhiteLanes(Eng_PageImage(), onPage(images.pictures));
     images.gutters = guttersAmong(images.lanes);
     std::erase_if(images.gutters, [&](const WhiteLane& lane) { return isInListing(lane, images.page.large); });

@@ -1,16 +1,15 @@
 // Two addresses, the authors of a paper, a heading of two lines before its paragraph: short texts beside each other,
 // with white above and below them. Unlike the columns of a table they are read one after the other.
 
+#include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pipeline/regions/ZoneParting.h"
-#include "pipeline/text/PrintLines.h"
+#include "pipeline/tables/Leaders.h"
 
 #include <algorithm>
 #include <cstdlib>
-#include <numeric>
-#include <span>
 
 namespace {
 
@@ -18,27 +17,23 @@ struct Block {
     std::vector<PrintLine> lines;
     Box box; // around them
     int wordHeight;
-    float letterHeight; // of most letters: words are lower where none has a tail
-    bool hasDots;       // in rows that lead to the ends of its lines
+    float letterHeight; // without tails
 };
 
-// The mean of the middle half, as these are a few pixels high
-float usualHeight(std::vector<int> letters) {
-    if (letters.empty()) return 0;
-    std::ranges::sort(letters);
-    const std::span middle = std::span(letters).subspan(letters.size() / 4, (letters.size() + 1) / 2);
-    return float(std::accumulate(middle.begin(), middle.end(), 0)) / float(middle.size());
-}
-
-Block blockOf(const std::vector<PrintLine>& lines, const Bitmap& print, int lineHeight) {
-    std::vector<int> letters;
-    int dots = 0, others = 0; // how wide they are together
-    for (const Box& piece : piecesOf(print)) {
-        const bool isDot = 4 * heightOf(piece) < lineHeight;
-        if (!isDot) letters.push_back(heightOf(piece));
-        (isDot ? dots : others) += widthOf(piece);
+// That of the lines if all their rows were as full as the fullest: few letters have tails, and a few pixels are too
+// coarse to tell small print.
+float heightOfLetters(const Bitmap& print, const std::vector<PrintLine>& lines) {
+    int ink = 0, inkOfFullest = 0;
+    for (const PrintLine& line : lines) {
+        int most = 0;
+        for (int y = line.top; y <= line.bottom; y++) {
+            const int inkOfRow = inkInRange(print.row(y), line.left, line.right);
+            ink += inkOfRow;
+            most = std::max(most, inkOfRow);
+        }
+        inkOfFullest += most;
     }
-    return {lines, boxAround(lines), heightOfWords(print), usualHeight(letters), 16 * dots > others};
+    return float(ink) / float(inkOfFullest);
 }
 
 // What stands between white rows that are higher than those between lines
@@ -53,17 +48,19 @@ std::vector<Box> stripsOf(const Bitmap& print, int lineHeight) {
 }
 
 // From the left, as white parts them that is wider than any blank
-std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int lineHeight, int widestBlank) {
+std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int widestBlank) {
     std::vector<Block> blocks;
     for (const Box& column : columnsIn(print, strip, widestBlank))
-        if (std::vector<PrintLine> lines = linesIn(print, column); !lines.empty())
-            blocks.push_back(blockOf(lines, partOf(print, column), lineHeight));
+        if (const std::vector<PrintLine> lines = linesIn(print, column); !lines.empty())
+            blocks.push_back(
+                {lines, boxAround(lines), heightOfWords(partOf(print, column)), heightOfLetters(print, lines)});
     return blocks;
 }
 
 class Strip {
 public:
-    Strip(std::vector<Block> stripBlocks, int height) : blocks(std::move(stripBlocks)), lineHeight(height) {
+    Strip(const Bitmap& regionPrint, const Box& strip, int height, int widestBlank)
+        : print(regionPrint), blocks(blocksOf(print, strip, widestBlank)), lineHeight(height) {
         for (const Block& block : blocks) mostLines = std::max(mostLines, block.lines.size());
     }
 
@@ -136,11 +133,12 @@ private:
         });
     }
 
-    // Narrow, and beside some lines of a wide text; the end of a headline is larger.
+    // Narrow, and beside some lines of a wide text; the end of a headline is larger. A heading may stand above both.
     bool isInMargin(const Block& note, const Block& text) const {
+        const auto isOfText = [&](const PrintLine& line) { return line.bottom > note.box.top; };
         return blocks.size() == 2 && 8 * note.wordHeight <= 9 * lineHeight && widthOf(note.box) > 2 * lineHeight &&
                5 * widthOf(note.box) < 2 * widthOf(text.box) && widthOf(text.box) > widthOfColumn(lineHeight) &&
-               2 * text.lines.size() >= 3 * note.lines.size();
+               std::ranges::count_if(text.lines, isOfText) > std::ssize(note.lines);
     }
 
     // The line of the text that is level with this one; behind the last where none is
@@ -151,16 +149,19 @@ private:
         return size_t(std::ranges::find_if(text.lines, isLevel) - text.lines.begin());
     }
 
-    // The line above had no room for its first word.
+    // The line above had no room for its first word. What stands there behind white is the number of a page.
     bool continuesLineAbove(size_t line, const Block& text) const {
-        return line > 0 && line < text.lines.size() && text.box.right - text.lines[line - 1].right <= 3 * lineHeight;
+        if (line == 0 || line == text.lines.size()) return false;
+        const Box words = columnsIn(print, text.lines[line - 1], 3 * lineHeight / 2).front();
+        return text.box.right - words.right <= 3 * lineHeight;
     }
 
-    // Hardly a line is full, unlike in the short sections of a law, or dots fill them. What stands beside it names its
-    // parts.
+    // Hardly a line is full, unlike in the short sections of a law, or leaders fill them. What stands beside it names
+    // its parts.
     bool isListing(const Block& text) const {
         const auto isFull = [&](const PrintLine& line) { return 5 * widthOf(line) >= 4 * widthOf(text.box); };
-        return text.hasDots || 10 * std::ranges::count_if(text.lines, isFull) < std::ssize(text.lines);
+        return endInLeaders(text.lines, leadersOf(print)) ||
+               10 * std::ranges::count_if(text.lines, isFull) < std::ssize(text.lines);
     }
 
     // Labels, terms and the names of speakers are as large as the text.
@@ -205,6 +206,7 @@ private:
         return left.lines.size() != right.lines.size() || areAlikeWide;
     }
 
+    const Bitmap& print;
     const std::vector<Block> blocks;
     const int lineHeight;
     size_t mostLines = 0;
@@ -223,7 +225,7 @@ std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& ta
         if (first > 0) text.top = strips[first].top;
         heading.bottom = text.top - 1;
         // Blanks leave no white from the first line to the last.
-        parts = Strip(blocksOf(print, text, lineHeight, lineHeight / 2), lineHeight).textAndNotes();
+        parts = Strip(print, text, lineHeight, lineHeight / 2).textAndNotes();
         if (!parts.empty() && first > 0) parts.insert(parts.begin(), heading);
         if (!parts.empty()) return parts;
     }
@@ -234,8 +236,7 @@ std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& ta
     };
     for (size_t i = 0; i < strips.size(); i++) {
         if (std::ranges::any_of(tables, [&](const Box& table) { return isRowOf(strips[i], table); })) continue;
-        const std::vector<int> borders =
-            Strip(blocksOf(print, strips[i], lineHeight, 3 * lineHeight / 2), lineHeight).borders();
+        const std::vector<int> borders = Strip(print, strips[i], lineHeight, 3 * lineHeight / 2).borders();
         if (borders.empty()) continue;
         Box part = rest;
         if (i > 0) part.top = (strips[i - 1].bottom + strips[i].top + 1) / 2;
