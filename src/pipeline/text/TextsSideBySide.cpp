@@ -20,8 +20,8 @@ struct Block {
     float letterHeight; // without tails
 };
 
-// That of the lines if all their rows were as full as the fullest: few letters have tails, and a few pixels are too
-// coarse to tell small print.
+// How high the lines would be if all their rows were as full as the fullest. Letters are a few pixels high here, so
+// that their boxes tell no small print.
 float heightOfLetters(const Bitmap& print, const std::vector<PrintLine>& lines) {
     int ink = 0, inkOfFullest = 0;
     for (const PrintLine& line : lines) {
