@@ -563,7 +563,7 @@ TEST(WholePages, ReadsTheSidesOfACaptionOneAfterTheOther) {
             const int toMark = 1000 + printed.letters[0].ink.left - party.letters.back().ink.right;
             paste(party.image, page, i % 2 == 0 ? 150 : touchesParties ? toMark : 350, 100 + 120 * i);
         }
-        paste(print("Number 1048", 2).image, page, 1060, 280);
+        paste(print("Number 1048", 2).image, page, 1060, 340);
         paste(print("The harbour was quiet when the last boat came in. Nobody had waited for it but the old pilot, who "
                     "counted the sails and went home. On the next morning the nets hung empty along the wall.",
                     6)

@@ -951,7 +951,7 @@ TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {
     }
 }
 
-// They interrupt no sentence, and a heading may reach over the margin. The chapters of a book have a number each.
+// They interrupt no sentence, and a heading may reach over the margin. Labels beside all lines are no notes.
 TEST_F(RegionFinding, PartsShortSectionsFromTheNotesInTheirMargin) {
     for (const auto& [heading, end, parts] :
          {std::tuple(0, "\nany more.", 2u), {420, "\nany more.", 3u}, {700, "", 0u}}) {
@@ -1352,15 +1352,11 @@ TEST_F(RegionFinding, PartsTheSidesOfARuledCaption) {
 
 // A figure stands at one place in each fifth line but one, and ends most of these.
 TEST_F(RegionFinding, TakesNoFiguresOfAListingForTheMarksOfACaption) {
-    constexpr int blank = 30;
     BitImage page = blankPage();
     for (int row = 0; row < 21; row++) {
-        const char* step = row == 5                    ? "FOR I = 1 TO 9"
-                           : row % 5 == 0 && row != 10 ? "A = A + 1"
-                           : row % 2                   ? "GOTO 40"
-                                                       : "PRINT READY";
-        print(page, std::to_string(100 + 10 * row), 800, 400 + 60 * row, 12, 4, typewriter);
-        print(page, step, 800 + blank * 4, 400 + 60 * row, 12, 4, typewriter);
+        std::string step = row % 2 ? " GOTO 40" : " PRINT READY";
+        if (row % 5 == 0 && row != 10) step = row == 5 ? " FOR I = 1 TO 9" : " A = A + 1";
+        print(page, std::to_string(100 + 10 * row) + step, 800, 400 + 60 * row, 12, 4, typewriter);
     }
     EXPECT_EQ(textsOf(page).size(), 1u);
 }

@@ -51,7 +51,7 @@ std::vector<Box> leadersOf(const Bitmap& print) {
     return leaders;
 }
 
-bool endInLeaders(const std::vector<PrintLine>& lines, const std::vector<Box>& leaders) {
+bool haveLeaders(const std::vector<PrintLine>& lines, const std::vector<Box>& leaders) {
     const auto isWithin = [all = boxAround(lines)](const Box& leader) { return hasMiddleIn(leader, all); };
     return 4 * std::ranges::count_if(leaders, isWithin) > std::ssize(lines);
 }

@@ -9,4 +9,4 @@
 std::vector<Box> leadersOf(const Bitmap& large); // without rulings
 
 // As those of a list do, unlike those of a text. Long entries take several lines.
-bool endInLeaders(const std::vector<PrintLine>&, const std::vector<Box>& leaders);
+bool haveLeaders(const std::vector<PrintLine>&, const std::vector<Box>& leaders);

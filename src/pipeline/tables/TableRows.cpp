@@ -89,7 +89,7 @@ std::vector<Column> columnsOf(std::vector<Block>& blocks, const std::vector<Box>
         column->lineHeight = usualHeight(column->lines);
         column->isDivided |= block.hasColumns;
     }
-    for (Column& column : columns) column.hasLeaders = endInLeaders(column.lines, leaders);
+    for (Column& column : columns) column.hasLeaders = haveLeaders(column.lines, leaders);
     return columns;
 }
 

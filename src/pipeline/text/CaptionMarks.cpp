@@ -19,8 +19,9 @@
 
 namespace {
 
+constexpr int tolerance = 1;
+
 bool areSameMark(const Box& a, const Box& b) {
-    constexpr int tolerance = 1;
     return std::abs(a.left - b.left) <= tolerance && std::abs(a.right - b.right) <= tolerance &&
            std::abs(heightOf(a) - heightOf(b)) <= tolerance;
 }
@@ -36,7 +37,8 @@ Words marksLike(const Box& word, const Words& words) {
 // caption's marks may touch them.
 bool areCrossed(const Words& marks, const Words& words) {
     const auto crosses = [column = boxAround(marks)](const Box& word) {
-        return Rect_Intersects(word, column) && word.left < column.left - 1 && word.right > column.right + 1;
+        return Rect_Intersects(word, column) && word.left < column.left - tolerance &&
+               word.right > column.right + tolerance;
     };
     return 4 * std::ranges::count_if(words, crosses) >= std::ssize(marks);
 }

@@ -160,7 +160,7 @@ private:
     // its parts.
     bool isListing(const Block& text) const {
         const auto isFull = [&](const PrintLine& line) { return 5 * widthOf(line) >= 4 * widthOf(text.box); };
-        return endInLeaders(text.lines, leadersOf(print)) ||
+        return haveLeaders(text.lines, leadersOf(print)) ||
                10 * std::ranges::count_if(text.lines, isFull) < std::ssize(text.lines);
     }
 
