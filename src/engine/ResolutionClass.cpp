@@ -5,11 +5,12 @@
 
 namespace {
 
+// So that 70 dpi are left after the reduction: with fewer, small print runs into the rulings beside it.
 int classOf(int dpi) {
     if (dpi < 150) return 100;
-    if (dpi < 250) return 200;
+    if (dpi < 280) return 200;
     if (dpi < 350) return 300;
-    return dpi < 475 ? 400 : 600;
+    return dpi < 560 ? 400 : 600;
 }
 
 int shiftOf(int resolutionClass) {
