@@ -147,6 +147,8 @@ void Wd_ReadByPictures(WordChunk& word, const LetterPictures& pictures) {
         const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next), room);
         Guess* better = readingThatLooksLike(letter, chunk, pictures, isKnown ? ofKnown : ofUnknown);
         if (!better) continue;
+        const bool isNumber = word.passFlags & Pass::Numeric && startsWith(*read, Char::Digit);
+        if (isNumber && !startsWith(*better, Char::Digit)) continue; // a thin 1 may look like an l
         const bool lacksPoint = nameOf(*read) == "i" && nameOf(*better) == "l";
         if (isKnown && lacksPoint && &chunk == word.schunks)
             Lex_SetGuessCode(read, 'I'); // lexicons know no case, and took it for an i: "Individuality"
