@@ -81,6 +81,18 @@ bool hasHeadlinesOverColumns(const Seam& seam) {
            (reachOverColumns(seam.upper, seam.lower) || (isHeadline(seam.upper.front()) && startTogether(seam.starts)));
 }
 
+// As between the groups of an index
+bool isUsualWhite(int white, const TextList& texts) {
+    const auto hasItAbove = [&](const LATextRgn* text) {
+        int above = INT_MAX;
+        for (const LATextRgn* other : texts)
+            if (other->bottom < text->bottom && sharedWidth(*other, *text) > 1)
+                above = std::min(above, text->top - other->bottom);
+        return above < INT_MAX && 5 * above >= 4 * white;
+    };
+    return std::ranges::count_if(texts, hasItAbove) > 1;
+}
+
 // The first line is a heading, and columns start together below it.
 bool startsArticle(const Seam& seam) {
     constexpr int tilt = 15, slack = 10, lineAndHalf = 60;
@@ -96,6 +108,7 @@ bool startsArticle(const Seam& seam) {
     const bool isEven = columns[1]->lineCount > 1 && 5 * columns[1]->width() >= 4 * under.width();
     const bool isWithin = head.left > under.left + slack && head.right <= under.right; // as the names over a table
     if (sharedWidth(under, head) < 1 || isWithin || !isEven || longest->bottom > head.top + tilt) return false;
+    if (isUsualWhite(head.top - longest->bottom, seam.upper)) return false;
     // A heading as large as its text stands in one column, unless the columns above it end together, too.
     if (4 * head.textSize > 5 * under.textSize) return true;
     // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own. An
