@@ -218,6 +218,7 @@ uint32_t readPages(const std::function<Page*()>& nextPage, const DocumentReading
     DocumentSession session;
     int pageNumber = 0;
     for (Page* page = nextPage(); page; page = facing ? page : nextPage()) {
+        if (pageNumber > 0 && hostWantsStop()) return HostResult::Cancelled;
         if (facing) page->image = *std::exchange(facing, std::nullopt);
         std::string text;
         const uint32_t result = readWithWriter(page, reading.format, road, ++pageNumber, text);

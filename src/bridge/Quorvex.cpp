@@ -76,13 +76,15 @@ template<class Call> uint32_t insideModule(const char* name, Call call) {
     const Turn turn;
     if (!turn) return HostResult::PageFailed;
     if (hasFaulted()) return HostResult::Fault;
+    const LogContext log(name, "Quorvex");
     uint32_t result = HostResult::Fault;
     try {
         if (endsWithoutFault([&] { result = call(); })) return result;
     } catch (...) {
+        LogException(log);
         shutDown();
     }
-    LogMessage2(LogContext(name, "Quorvex"), "QuorvexRec error: GPFAULT");
+    LogMessage2(log, "QuorvexRec error: GPFAULT");
     return HostResult::Fault;
 }
 

@@ -36,7 +36,7 @@ struct Letter {
     int baseline = 0; // the row below it
     int zone = 0;     // its place in Page::zones
     char16_t code = 0;
-    // 0 is certain, 100 the worst, 255 unread. unconfirmedWord is added while no dictionary confirmed its word.
+    // 0 is certain, 100 the worst, unreadDoubt unread. unconfirmedWord is added while no dictionary confirmed its word.
     int doubt = 0;
     std::vector<char16_t> alternatives;
     int spaces = 0;      // 0: a container keeps spaces between its letters
@@ -45,7 +45,7 @@ struct Letter {
     int dictionary = -1; // the dictionary that has its word
 };
 
-inline constexpr int unreadDoubt = 255, unconfirmedWord = 0x80;
+inline constexpr int unreadDoubt = 127, unconfirmedWord = 0x80;
 
 class LetterContainer {
 public:

@@ -138,7 +138,7 @@ TEST_F(PageLettersTest, SurvivesDamagedPageText) {
         }
         LetterContainer letters;
         ParseTAVO(damaged, CodePage::Western, page_, letters);
-        checkWords(*page_, nullptr, letters);
+        checkWords(*page_, nullptr, letters.letters());
     }
 }
 
@@ -165,7 +165,7 @@ std::string checked(const std::string& text, WordChecker* checker) {
         letters.addLetter(letter);
     }
     letters.letters().back().flags |= LetterFlag::EndsWord;
-    checkWords(Page(), checker, letters);
+    checkWords(Page(), checker, letters.letters());
     std::string answer;
     for (size_t i = 0; i < text.size(); ++i)
         answer += letters.letters()[i].doubt & unconfirmedWord ? text[i] : char(std::toupper(text[i]));

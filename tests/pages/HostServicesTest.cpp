@@ -319,14 +319,39 @@ TEST_F(HostServices, ADocumentIsWholeWhateverItsPagesGive) {
     EXPECT_TRUE(std::regex_match(document, html)) << document;
 }
 
-TEST_F(HostServices, ADocumentMayBeStoppedWhileAPageIsWritten) {
+TEST_F(HostServices, WhateverBecomesOfALaterPageTheLettersBeforeItStay) {
+    struct BrokenDictionary : WordChecker {
+        int find(const Page&, int, std::u16string_view) override { throw std::runtime_error("the disk is gone"); }
+    } broken;
+    LetterContainer letters;
+    const OwnedPage first = englishPage(printed("If x ≤ 5")), second = englishPage(printed("Two words"));
+    ASSERT_EQ(QuorvexRec(first.get(), nullptr, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
+    ASSERT_EQ(letters.letters().size(), 5U);
+    EXPECT_EQ(letters.letters()[3].doubt, unreadDoubt);
+
+    sordane::moduleLog[sordane::recognitionModule] = &log;
+    EXPECT_EQ(QuorvexRec(second.get(), &broken, nullptr, nullptr, &letters, 0, 0), HostResult::Ok);
+    EXPECT_NE(log.lines.find("the disk is gone"), std::string::npos);
+    const ProgressCallback stopsAtOnce = [](const ProgressRecord* told, void*) { return int(told->percentage == 0); };
+    EXPECT_EQ(QuorvexRec(second.get(), nullptr, stopsAtOnce, nullptr, &letters, 0, 0), HostResult::Cancelled);
+    std::string isConfirmed;
+    for (const Letter& letter : letters.letters()) isConfirmed += letter.doubt & unconfirmedWord ? '-' : '+';
+    EXPECT_EQ(isConfirmed, "+++++--------");
+}
+
+TEST_F(HostServices, ADocumentMayBeStoppedWhileAPageIsWrittenAndBehindIt) {
     const OwnedPage page = englishPage(printed("Two words"));
-    const ProgressCallback stopsLate = [](const ProgressRecord* told, void*) { return int(told->percentage >= 90); };
-    std::string document;
-    const auto nextPage = [&, given = 0]() mutable { return given++ < 2 ? page.get() : nullptr; };
-    EXPECT_EQ(readDocument(nextPage, {.progress = stopsLate}, [&](std::string_view piece) { document += piece; }),
-              HostResult::Cancelled);
-    EXPECT_EQ(document, "");
+    const ProgressCallback stopsLate = [](const ProgressRecord* told, void* from) {
+        return int(told->percentage >= *static_cast<int*>(from));
+    };
+    for (auto [from, written] : {std::pair(90, ""), {100, "Two words\n"}}) {
+        std::string document;
+        const auto nextPage = [&, given = 0]() mutable { return given++ < 2 ? page.get() : nullptr; };
+        EXPECT_EQ(readDocument(nextPage, {.progress = stopsLate, .context = &from},
+                               [&](std::string_view piece) { document += piece; }),
+                  HostResult::Cancelled);
+        EXPECT_EQ(document, written);
+    }
     EXPECT_EQ(read(*page), "Two words\n");
 }
 

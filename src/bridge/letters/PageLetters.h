@@ -7,6 +7,7 @@
 #include "host/LetterContainer.h"
 #include "host/WordChecker.h"
 
+#include <span>
 #include <string_view>
 
 // Adds the letters of the page that the engine holds, at their places on the original, and marks the words that
@@ -24,5 +25,5 @@ struct LetterTaker {
 bool ParseTAVO(std::string_view text, int codePage, hostara::Page* hostPage, hostara::LetterContainer& letters);
 
 // Looks up the words of a page in the host's dictionaries and marks their letters with the result. Without a checker
-// every word counts as confirmed.
-void checkWords(const hostara::Page& page, hostara::WordChecker* checker, hostara::LetterContainer& letters);
+// every word counts as confirmed; one that throws leaves the rest unconfirmed.
+void checkWords(const hostara::Page& page, hostara::WordChecker* checker, std::span<hostara::Letter> letters);

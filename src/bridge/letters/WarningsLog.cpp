@@ -1,5 +1,6 @@
 #include "bridge/letters/WarningsLog.h"
 
+#include "bridge/module/ByteStreams.h"
 #include "host/HostSettings.h"
 
 #include <cstdarg>
@@ -14,7 +15,7 @@ std::FILE* warningsLog = nullptr;
 void openWarningsLog() {
     closeWarningsLog();
     const std::string path = settingText("qvx_debug_logfile");
-    if (!path.empty()) warningsLog = std::fopen(path.c_str(), "w");
+    if (!path.empty()) warningsLog = openFile(path, "w");
     if (warningsLog) std::setvbuf(warningsLog, nullptr, _IONBF, 0);
 }
 

@@ -85,12 +85,13 @@ void markWord(std::span<Letter> letters, const CheckedWord& word) {
 
 }
 
-void checkWords(const Page& page, WordChecker* checker, LetterContainer& container) {
-    const std::span<Letter> letters = container.letters();
+void checkWords(const Page& page, WordChecker* checker, std::span<Letter> letters) {
+    for (Letter& letter : letters) {
+        letter.doubt |= unconfirmedWord;
+        letter.dictionary = notFound;
+    }
     size_t start = 0;
     for (size_t i = 0; i < letters.size(); ++i) {
-        letters[i].doubt |= unconfirmedWord;
-        letters[i].dictionary = notFound;
         if (!(letters[i].flags & LetterFlag::EndsWord)) continue;
         const std::span<Letter> inWord = letters.subspan(start, i + 1 - start);
         start = i + 1;

@@ -1,6 +1,7 @@
 #include "bridge/module/BridgeLog.h"
 
 #include <cstdarg>
+#include <exception>
 
 using namespace sordane;
 
@@ -36,6 +37,15 @@ void LogMessage(const LogContext& context, const char* text, int line) {
 }
 void LogMessage2(const LogContext& context, const char* text, int line) {
     message(context, LogLevel::Error, text, line);
+}
+
+void LogException(const LogContext& context, int line) {
+    try {
+        throw;
+    } catch (const std::exception& exception) {
+        LogMessage2(context, exception.what(), line);
+    } catch (...) { // says nothing
+    }
 }
 
 void LogStep(const LogContext& context, const std::string& text, int line) {

@@ -1,13 +1,13 @@
 #pragma once
 
 // Log lines of the exports and the bridge, through the host's log module for this module. Without one nothing is
-// logged and nothing is formatted. A line that finds no memory is left out: logging never ends a page.
+// logged and nothing is formatted. A line that finds no memory, or that the host's log throws at, is left out: logging
+// never ends a page.
 
 #include "host/Diagnostics.h"
 
 #include <cstdint>
 #include <cstdio>
-#include <new>
 #include <string>
 
 class LogContext {
@@ -20,7 +20,7 @@ public:
         if (!log_) return;
         try {
             log_->line(level, file_, line, makeText());
-        } catch (const std::bad_alloc&) {
+        } catch (...) {
         }
     }
     const char* function() const { return function_; }
@@ -50,6 +50,9 @@ void LogMessage(const LogContext& context, const char* text, int line = __builti
 void LogMessage2(const LogContext& context, const char* text, int line = __builtin_LINE());
 // A step, without the name of the function.
 void LogStep(const LogContext& context, const std::string& text, int line = __builtin_LINE());
+
+// What the exception says that is being handled, as an error.
+void LogException(const LogContext& context, int line = __builtin_LINE());
 
 // Exit lines. Both return the code, so that a function can end with them.
 uint32_t LogExit(const LogContext& context, uint32_t code, int line = __builtin_LINE());

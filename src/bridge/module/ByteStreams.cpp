@@ -1,5 +1,7 @@
 #include "bridge/module/ByteStreams.h"
 
+#include "bridge/module/BridgeLog.h"
+
 #include <algorithm>
 #include <cstring>
 #include <limits>
@@ -28,6 +30,12 @@ CIoObj::CIoObj()
                  [](void* context) { return stream(context)->IsFull(); },
                  this} {}
 
+std::FILE* openFile(const std::string& path, const char* mode) {
+    std::FILE* file = std::fopen(path.c_str(), mode);
+    if (!file) LogMessage2(LogContext("openFile", "Quorvex"), ("cannot open " + path).c_str());
+    return file;
+}
+
 bool CIoFileObj::Open(const std::string& path, int mode) {
     const char* text = "rb";
     switch (mode & 0x1F) {
@@ -36,7 +44,7 @@ bool CIoFileObj::Open(const std::string& path, int mode) {
     case FileMode::Append: text = "a"; break;
     case FileMode::Write: text = "wb"; break;
     }
-    file_.reset(std::fopen(path.c_str(), text));
+    file_.reset(openFile(path, text));
     return file_ != nullptr;
 }
 

@@ -34,6 +34,9 @@ namespace FileMode {
 enum { Read = 1, WriteText = 2, ReadWrite = 4, Append = 8, Write = 16 };
 }
 
+// Null when the file can't be opened; the host's log then names it.
+std::FILE* openFile(const std::string& path, const char* mode);
+
 class CIoFileObj : public CIoObj {
 public:
     bool Open(const std::string& path, int mode); // closes an open file first

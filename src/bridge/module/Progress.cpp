@@ -52,7 +52,7 @@ void startProgress(ProgressCallback callback, void* context) {
     progress = {};
     progress.callback = callback;
     progress.context = context;
-    tellHost();
+    progress.wantsStop = tellHost() != 0;
 }
 
 void enterPhase(ProgressPhase phase) {
@@ -65,7 +65,7 @@ bool isUpsideDown() { return Eng_GetState(State::TurnedVote) == LettersStand::Up
 
 void finishProgress() {
     progress.record.percentage = 100;
-    tellHost();
+    progress.wantsStop |= tellHost() != 0;
 }
 
 void C_interact(Interaction what) {
