@@ -35,7 +35,7 @@ struct PageRule {
 struct TextLook {
     int size = -1, textHeight = -1, strokeMeasure = -1;
     std::optional<bool> isBold;
-    bool isSlanted;
+    bool isSlanted = false;
     bool hasFixedPitch = true; // also where the pitch is unknown
 };
 

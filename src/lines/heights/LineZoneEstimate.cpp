@@ -261,14 +261,15 @@ void finishZones(LineZones& zones) {
 // `baseSpread`: how far apart letters were seen to stand.
 void setBands(LineZones& zones, int baseSpread) {
     LineZone &cap = zones.capLine, &x = zones.xLine, &base = zones.baseline, &descender = zones.descender;
-    const int size = zones.tops.size, eighth = (size + 4) / 8, sixteenth = std::min((size + 8) / 16, 1);
+    const int size = zones.tops.size, eighth = (size + 4) / 8;
+    const int spareRow = size >= 8; // none in tiny print
     const int slack = base.count >= 2 ? baseSpread / 2 + 1 : 1;
     for (LineZone* zone : {&cap, &x, &base, &descender}) zone->tolerance = std::max(2, eighth);
 
     cap.bandTop = 0;
     cap.bandBottom = std::max((cap.high + x.low) / 2, cap.high + slack);
     x.bandTop = std::min((cap.value + x.value + 1) / 2 - 1, x.low - slack);
-    x.bandBottom = std::max(x.value + eighth + sixteenth, x.high + slack);
+    x.bandBottom = std::max(x.value + eighth + spareRow, x.high + slack);
     if (x.size == 0) {
         x.size = cap.size ? cap.size : cap.count > 0 ? size : 0;
         x.size -= (x.size + 4) / 8;
