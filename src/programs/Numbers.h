@@ -10,6 +10,7 @@ inline int toNumber(std::string_view text, const std::string& option) {
     int value = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
     if (error != std::errc() || end != text.data() + text.size())
-        throw std::runtime_error(option + " needs a number, not \"" + std::string(text) + "\"");
+        throw std::runtime_error(option + " needs a number" +
+                                 (text.empty() ? "" : ", not \"" + std::string(text) + '"'));
     return value;
 }

@@ -31,8 +31,8 @@ constexpr const char* usage = R"(Usage: recognise [OPTION]... PAGE...
 Reads pages and writes their text, in UTF-8, to standard output.
 
 PAGE is a PBM, PGM or PPM image, or several in one file; "-" is standard input. Several pages make one document: what
-the first ones teach about its letters helps with the others. In plain text and lists of letters a form feed stands
-between them. A damaged file is named and left out.
+the first ones teach about its letters helps with the others, but not with --letters. In plain text and lists of letters
+a form feed stands between them. A damaged file is named and left out.
 
 What the pages are
   --languages LIST   their languages, with commas between them (default english)
