@@ -39,3 +39,11 @@ constexpr LanguageRow allLanguages[] = {
 
 std::span<const Script> scripts() { return allScripts; }
 std::span<const LanguageRow> languageTable() { return allLanguages; }
+
+bool isReadIn(int script, const LanguageRow& language) {
+    constexpr int english = 0, german = 1;
+    if (script == language.script || language.hostLanguage == english) return true;
+    if (language.script != latin1) return false;
+    if (language.hostLanguage == german) return script == latin2 || script == turkish || script == baltic;
+    return script == turkish && language.file; // only Icelandic letters gave way to Turkish ones
+}

@@ -18,3 +18,5 @@ struct LanguageRow {
 
 std::span<const Script> scripts();
 std::span<const LanguageRow> languageTable();
+// Whether the script has all letters of the language, and by the codes that the language's file gives them.
+bool isReadIn(int script, const LanguageRow& language);

@@ -6,6 +6,7 @@
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/languages/LanguageSets.h"
 #include "host/HostSettings.h"
+#include "host/LanguageNames.h"
 #include "host/WordChecker.h"
 
 #include <algorithm>
@@ -23,8 +24,6 @@ struct LoadedLanguages {
 };
 std::optional<LoadedLanguages> loaded; // none: the next page sets up its languages
 PageLanguages current;
-
-constexpr size_t mostLanguages = 10;
 
 // How much a language counts: once when the page enables it, and once for each unknown one that it stands in for.
 struct Demand {
@@ -54,10 +53,7 @@ int scriptOf(const Demand& demand) {
 }
 
 bool openKnowledge(CIoFileObj& file, const char* name) {
-    const std::string path = dataDirectory() + '/' + name;
-    if (file.Open(path, FileMode::Read)) return true;
-    LogMessage2(LogContext("QVX_SetUpLanguages", "Quorvex"), ("cannot open " + path).c_str());
-    return false;
+    return file.Open(dataDirectory() + '/' + name, FileMode::Read);
 }
 
 // Their numbers. Nothing when a file is missing or damaged.
@@ -68,7 +64,6 @@ std::optional<std::vector<int>> loadLanguageFiles(const Demand& demand, int scri
     std::string_view loadedBefore; // two rows may share a file
     for (const LanguageRow& row : languageTable()) {
         if (!isWanted(row)) continue;
-        if (numbers.size() == mostLanguages) return numbers;
         const bool onlyRecommended = demand.enabled[size_t(row.hostLanguage)] == 0;
         if (!row.file || onlyRecommended) {
             numbers.push_back(row.engineLanguage);
@@ -98,10 +93,27 @@ int RegisterLanguageList(std::span<const int> languages) { return Lang_RegisterL
 const PageLanguages& pageLanguages() { return current; }
 void forgetLanguages() { loaded.reset(); }
 
+std::optional<std::pair<int, int>> languagesApart(const Page& page) {
+    const Demand demand = demandOf(page);
+    const int script = scriptOf(demand);
+    std::optional<int> ofScript, ofAnother;
+    for (const LanguageRow& row : languageTable()) {
+        if (demand.of(row.hostLanguage) == 0) continue;
+        if (row.script == script) ofScript = row.hostLanguage;
+        if (!isReadIn(script, row)) ofAnother = row.hostLanguage;
+    }
+    return ofAnother ? std::optional(std::pair(*ofAnother, *ofScript)) : std::nullopt;
+}
+
 bool QVX_SetUpLanguages(const Page& page) {
     const LoadedLanguages wanted{page.languages, settingInt("spelling", 1) != 0,
                                  settingInt("Kernel.Ocr.QVR.RecognizeYen", 1) != 0};
     if (loaded == wanted) return true;
+    if (const auto apart = languagesApart(page)) {
+        const std::string names = languageName(apart->first) + " and " + languageName(apart->second);
+        LogMessage2(LogContext("QVX_SetUpLanguages", "Quorvex"), (names + " can't be read together").c_str());
+        return false;
+    }
     loaded.reset();
     Lang_UnloadLanguages();
 

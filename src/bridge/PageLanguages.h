@@ -5,7 +5,8 @@
 #include "host/CodePages.h"
 #include "host/HostPage.h"
 
-#include <span>
+#include <optional>
+#include <utility>
 
 // What the engine was last given. The files stay loaded while the next page asks for the same.
 struct PageLanguages {
@@ -14,8 +15,12 @@ struct PageLanguages {
 };
 const PageLanguages& pageLanguages();
 
+// Two languages of the page, by the host's numbers, that can't be read together: each has letters that the other's
+// script lacks. English goes with all others.
+std::optional<std::pair<int, int>> languagesApart(const hostara::Page& page);
+
 // Loads the shape file of the page's script and, with spelling on, the files of its languages. False when one is
-// missing or damaged; the next page then tries again.
+// missing or damaged, or when languages are apart; the next page then tries again.
 bool QVX_SetUpLanguages(const hostara::Page& page);
 
 // The next page loads its languages anew.

@@ -19,7 +19,9 @@ enum : uint32_t {
     // The engine was shut down and the next page starts it anew. After a processor fault in the module this is the
     // answer to every later call: memory may be broken.
     Fault = 0x8004c40e,
-    NoLanguages = 0x8004c414, // a knowledge file is missing or damaged
+    // A knowledge file is missing or damaged, or two languages can't be read together, as Polish and Russian: each has
+    // letters that the other's script lacks. The log names them. English goes with all others.
+    NoLanguages = 0x8004c414,
     NoPage = 0x8004c802
 };
 }

@@ -48,6 +48,11 @@ std::string languageTag(const Page& page) {
     return tag;
 }
 
+std::string languageName(int number) {
+    const auto* language = std::ranges::find(languages, number, &NamedLanguage::number);
+    return language == std::end(languages) ? std::to_string(number) : language->name;
+}
+
 std::string languageNames() {
     std::string names;
     for (const NamedLanguage& language : languages) names += (names.empty() ? "" : ", ") + std::string(language.name);

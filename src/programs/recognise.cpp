@@ -1,6 +1,7 @@
 // Reads page images and writes their text, or a document.
 
 #include "bridge/PageDocument.h"
+#include "bridge/PageLanguages.h"
 #include "bridge/WholePage.h"
 #include "host/Diagnostics.h"
 #include "host/HostSettings.h"
@@ -207,6 +208,11 @@ OwnedPage pageOf(const Options& options, BitImage image, int enlargement) {
         const std::optional<int> language = languageNumber(name);
         if (!language) throw std::runtime_error("unknown language \"" + name + "\" (known: " + languageNames() + ")");
         page->languages[size_t(*language)] = 1;
+    }
+    if (const auto apart = languagesApart(*page)) {
+        const std::string one = languageName(apart->first), other = languageName(apart->second);
+        throw std::runtime_error(one + " and " + other + " can't be read together: read the page with --languages " +
+                                 one + ", and again with --languages " + other);
     }
     for (const PixelRect& zone : options.zones) addZone(*page, zone, enlargement);
     return page;
