@@ -84,6 +84,12 @@ void Fa_MarkInterruption(TextBlockRecord& block, const Box& box) {
     }
 }
 
+// The white around a capital may keep the line below it away, too.
+bool standsUnderLineBeside(const PageLine& line) {
+    constexpr int sameEdge = 10;
+    return line.prev->formatFlags & FormatFlag::BesideLeft && std::abs(line.left - line.prev->left) < sameEdge;
+}
+
 void Fa_MarkLinesBesideBox(TextBlockRecord& block) {
     for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
         if (!line->lineBox) continue;
@@ -92,7 +98,8 @@ void Fa_MarkLinesBesideBox(TextBlockRecord& block) {
         for (PageLine* beside = Fa_NextLine(line); beside; beside = Fa_NextLine(beside)) {
             const int middle = beside->baseline - Fa_Font(beside->formatFont).lineHeight / 3;
             // The box may hold the rest of the capital's word, too.
-            if (beside->left < centreColumn(capital.box) || middle > capital.box.bottom) break;
+            if (beside->left < centreColumn(capital.box)) break;
+            if (middle > capital.box.bottom && !standsUnderLineBeside(*beside)) break;
             beside->formatFlags |= FormatFlag::BesideLeft;
             capital.linesBeside++;
         }

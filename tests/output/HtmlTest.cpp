@@ -315,22 +315,26 @@ TEST_F(Html, NotesInAMarginStandBesideTheirParagraphs) {
     EXPECT_EQ(readMarkup(html).elements, "div" + textWithNotes + textWithNotes) << html;
 }
 
-// It stands on the third line, where the estimate of its own line then lies.
+// It stands on the third line, where the estimate of its own line then lies, or on the second, with white below it.
 TEST_F(Html, ADropCapitalLeavesItsParagraphWhole) {
-    for (int line = 0; line < 5; line++) {
-        words.startLine(zone, 200 + 50 * line);
-        if (line == 0) {
-            WordChunk& capital = words.addWord("T", 120, 800, 1);
-            capital.passFlags |= Pass::DropCapital | Pass::JoinedToCapital;
-            capital.box.right = 220;
-            capital.box.bottom = capital.line->box.bottom = capital.schunks->box.bottom = 300;
+    const auto addParagraph = [this](int row, int bottom) {
+        for (int line = 0; line < 5; line++) {
+            words.startLine(zone, row + 50 * line);
+            if (line == 0) {
+                WordChunk& capital = words.addWord("T", 120, 800, 1);
+                capital.passFlags |= Pass::DropCapital | Pass::JoinedToCapital;
+                capital.box.right = 220;
+                capital.box.bottom = capital.line->box.bottom = capital.schunks->box.bottom = bottom;
+            }
+            if (line >= 3) words.addWord("words", 120, 800, 1);
+            words.addWords("words words words words words words words", 230, 1);
         }
-        if (line >= 3) words.addWord("words", 120, 800, 1);
-        words.addWords("words words words words words words words", 230, 1);
-    }
+    };
+    addParagraph(200, 300);
+    addParagraph(600, 650);
     recognise(words);
     const ReadMarkup read = readMarkup(text(OutputFormat::Html));
-    EXPECT_EQ(read.elements, "div p");
+    EXPECT_EQ(read.elements, "div p p");
     Eng_SetParam(Param::PdfMode, PdfMode::InvisibleText);
     EXPECT_NE(text(OutputFormat::Pdf).find("(Twords "), std::string::npos);
 }
