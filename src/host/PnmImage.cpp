@@ -133,6 +133,7 @@ private:
         skipBlanks();
         const int bit = take();
         if (bit == EOF) endsTooEarly();
+        if (bit != '0' && bit != '1') fail("is damaged: a pixel is neither 0 nor 1");
         return bit == '1';
     }
 

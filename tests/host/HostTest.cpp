@@ -78,7 +78,7 @@ TEST(PnmFile, HoldsOneImageAfterAnother) {
     EXPECT_TRUE(spoilt.next());
     EXPECT_THROW(spoilt.next(), std::runtime_error);
     for (const char* broken :
-         {"", "GIF89a", "P4 9", "P4 0 1\n", "P4 9 2\n123", "P5 32000 32000 255\n1", "P2 2 1 9\n4"}) {
+         {"", "GIF89a", "P4 9", "P4 0 1\n", "P4 9 2\n123", "P1 2 1\n12", "P5 32000 32000 255\n1", "P2 2 1 9\n4"}) {
         std::ofstream(path) << broken;
         EXPECT_THROW(readPnm(path), std::runtime_error) << broken;
     }
