@@ -33,25 +33,28 @@ bool isLetter(char16_t c) {
     return small(c) != c || (c >= u'a' && c <= u'z') || (c >= 0x00DF && c != 0x00F7 && c < 0x2000);
 }
 
-std::u16string_view withoutMarks(std::u16string_view word) {
-    while (!word.empty() && !isLetter(word.front())) word.remove_prefix(1);
-    while (!word.empty() && !isLetter(word.back())) word.remove_suffix(1);
-    return word;
+bool isLetterOrDigit(char16_t c) { return isLetter(c) || (c >= u'0' && c <= u'9'); }
+
+template<class IsKept> std::u16string within(std::u16string_view word, IsKept isKept) {
+    const auto first = std::ranges::find_if(word, isKept);
+    const auto last = std::find_if(word.rbegin(), std::make_reverse_iterator(first), isKept).base();
+    return {first, last};
 }
 
 }
 
 WordListChecker::WordListChecker(const std::string& path) {
     std::ifstream file(path);
-    for (std::string line; std::getline(file, line);) {
-        if (!line.empty() && line.back() == '\r') line.pop_back();
-        if (!line.empty()) words_.insert(fromUtf8(line));
-    }
+    // Some programs put a byte order mark before the first word, and carriage returns behind all of them.
+    const auto isPrinted = [](char16_t c) { return c > u' ' && c != 0xFEFF; };
+    for (std::string line; std::getline(file, line);) words_.insert(within(fromUtf8(line), isPrinted));
+    words_.erase(u"");
     if (!file.is_open() || file.bad()) throw std::runtime_error("cannot read the word list " + path);
 }
 
 int WordListChecker::find(const Page&, int, std::u16string_view marked) {
-    std::u16string word(withoutMarks(marked));
+    if (words_.contains(within(marked, isLetterOrDigit))) return 0; // A4
+    std::u16string word = within(marked, isLetter);
     if (word.empty()) return -1;
     if (words_.contains(word)) return 0;
     const char16_t first = word.front();

@@ -136,12 +136,12 @@ TEST(LetterContainer, TextHasSpacesAndLines) {
 TEST(WordListChecker, FindsWordsInAnyUsualForm) {
     const TemporaryFolder folder;
     const std::string path = folder / "words.txt";
-    std::ofstream(path) << "house\nParis\nélan\n";
+    std::ofstream(path) << "\uFEFFhouse\r\nParis \n\nélan\nA4\n";
     WordListChecker words(path);
     const Page page;
-    for (const char16_t* word : {u"house", u"House", u"HOUSE", u"“house,”", u"Paris", u"PARIS", u"ÉLAN"})
+    for (const char16_t* word : {u"house", u"House", u"HOUSE", u"“house,”", u"Paris", u"PARIS", u"ÉLAN", u"(A4)"})
         EXPECT_EQ(words.find(page, 0, word), 0) << toUtf8(word);
-    for (const char16_t* word : {u"hous", u"paris", u"1990", u""})
+    for (const char16_t* word : {u"hous", u"paris", u"1990", u"A5", u""})
         EXPECT_EQ(words.find(page, 0, word), -1) << toUtf8(word);
     EXPECT_THROW(WordListChecker("/nowhere/words"), std::runtime_error);
 }
