@@ -105,3 +105,16 @@ int64_t Frag_SquaredDistance(const FragmentRecord& fragment, int x, int y, int64
     walk(std::max(y + 1, fragment.box.top), 1);
     return best;
 }
+
+int Frag_UsualHeight(const OCR::FragmentList& ink) {
+    std::vector<std::pair<int, int>> pieces; // height, ink
+    int64_t rest = 0;
+    for (const auto& fragment : ink) {
+        pieces.emplace_back(Box_Height(fragment->box), fragment->ink);
+        rest += fragment->ink;
+    }
+    std::ranges::sort(pieces);
+    rest /= 2;
+    const auto middle = std::ranges::find_if(pieces, [&](const auto& piece) { return (rest -= piece.second) <= 0; });
+    return middle == pieces.end() ? 0 : middle->first;
+}

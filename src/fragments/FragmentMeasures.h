@@ -2,6 +2,7 @@
 
 // What can be asked about the ink of one fragment.
 
+#include "fragments/FragmentContainers.h"
 #include "fragments/FragmentRecord.h"
 
 #include <cstdint>
@@ -19,3 +20,6 @@ BoxDistance Rect_NearestEdges(const Box&, int x, int y);
 // Squared distance from a point to the ink. It is exact between threshold and limit; outside of them it may be any
 // value on the same side.
 int64_t Frag_SquaredDistance(const FragmentRecord&, int x, int y, int64_t threshold, int64_t limit);
+
+// Half of the ink is in pieces no higher.
+int Frag_UsualHeight(const OCR::FragmentList&);

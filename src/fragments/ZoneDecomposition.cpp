@@ -2,6 +2,7 @@
 
 #include "engine/RegionObject.h"
 #include "fragments/DKDecomposer.h"
+#include "fragments/FragmentMeasures.h"
 #include "fragments/GroupMetrics.h"
 #include "fragments/bands/LargePrint.h"
 #include "fragments/strips/FragmentGrouper.h"
@@ -51,6 +52,9 @@ void Grp_DecomposeZone(int handle, OCR::FragmentVector& fragments, FragmentGroup
     const double skew = Dk_EstimateZoneSkew(fragments);
     DKDecomposer decomposer(groupLimits(), skew, handle, lines);
     decomposer.ReanalyseFragments(fragments);
+    const int smallestPrint = decomposer.minLineHeight / 2;
+    decomposer.minLineHeight =
+        std::clamp(3 * Frag_UsualHeight(decomposer.mainList) / 4, smallestPrint, decomposer.minLineHeight);
     decomposer.measures = Dk_ZoneMeasures(decomposer.mainList, skew);
     FragmentGroupList largePrint = linesOfLargePrint(decomposer);
     findLines(decomposer);

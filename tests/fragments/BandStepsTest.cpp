@@ -2,6 +2,7 @@
 #include "engine/Rulings.h"
 #include "fragments/MadeFragments.h"
 #include "fragments/PageForTest.h"
+#include "fragments/ZoneDecomposition.h"
 #include "fragments/bands/LineBands.h"
 
 #include <gtest/gtest.h>
@@ -113,4 +114,15 @@ TEST_F(BandSteps, AThinDigitAloneIsALine) {
         for (const int left : {40, 70, 100}) zone.mainList.push_back(letterAt(left, top, top + letterHeight - 1));
     zone.Decompose();
     EXPECT_EQ(bands.records.size(), size_t(lines));
+}
+
+// As high as dots of larger print
+TEST_F(BandSteps, SmallPrintHasLines) {
+    const int height = groupLimits().smallHeight - 2;
+    OCR::FragmentVector print;
+    for (const int left : {40, 55, 70}) print.push_back(letterAt(left, 100, 99 + height));
+    FragmentGroupList lines;
+    Grp_DecomposeZone(page.addZone(), print, lines);
+    ASSERT_EQ(lines.records.size(), 1u);
+    EXPECT_EQ(lines.records.front().main.size(), 3u);
 }

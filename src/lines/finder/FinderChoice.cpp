@@ -1,29 +1,13 @@
 #include "lines/finder/FinderChoice.h"
 
 #include "fragments/FragmentGroupRecord.h"
+#include "fragments/FragmentMeasures.h"
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
-#include <cstdint>
-#include <utility>
-#include <vector>
 
 namespace {
-
-// Half of the ink of a line is in pieces no higher.
-int letterHeight(const FragmentGroupRecord& line) {
-    std::vector<std::pair<int, int>> pieces; // height, ink
-    int64_t rest = 0;
-    for (const auto& fragment : line.main) {
-        pieces.emplace_back(Box_Height(fragment->box), fragment->ink);
-        rest += fragment->ink;
-    }
-    std::ranges::sort(pieces);
-    rest /= 2;
-    const auto middle = std::ranges::find_if(pieces, [&](const auto& piece) { return (rest -= piece.second) <= 0; });
-    return middle == pieces.end() ? 0 : middle->first;
-}
 
 // Print has few small pieces: its stops, dots and accents. Where most pieces are small, the page is dirty, and lines
 // are better found by the sizes of their ink. Letters below a large heading are small only beside that.
@@ -32,7 +16,7 @@ bool isDirty(const FragmentGroupList& groups) {
     size_t pieces = 0, small = 0;
     for (const FragmentGroupRecord& line : groups.records) {
         if (line.stats.isRowOfSigns) continue;
-        const int smallest = std::max(letterHeight(line) / 3, pageLimits().smallestTextHeight);
+        const int smallest = std::max(Frag_UsualHeight(line.main) / 3, pageLimits().smallestTextHeight);
         pieces += line.main.size();
         small += size_t(std::ranges::count_if(
             line.main, [smallest](const auto& fragment) { return Box_Height(fragment->box) < smallest; }));
