@@ -165,6 +165,15 @@ TEST_F(Corrections, MarksAreTextOnlyWherePrintHasThem) {
     }
 }
 
+// As letters in the cells of a table do.
+TEST_F(Corrections, ALetterThatStandsAloneIsNoSign) {
+    for (const auto& [score, text] : {std::pair(400, "B"), std::pair(650, "&")}) {
+        WordChunk* word = addWords({{"B", 0}});
+        addReading(word, 0, "&", score);
+        EXPECT_EQ(corrected(word, Visit::Again), text);
+    }
+}
+
 TEST_F(Corrections, ALeaderIsOfOneMark) {
     WordChunk* leader = addWords({{"Preface", 0}, {"......", 20}})->next;
     Lex_InsertGuess(leader->schunks->next, "*", nullptr, 800);

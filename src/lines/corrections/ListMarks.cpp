@@ -36,12 +36,18 @@ MarkPlace placeOfDash(const WordChunk& word, int letters) {
     return 4 * width > letters && twiceAbove > 0 && twiceAbove < 2 * letters ? MarkPlace::Midway : MarkPlace::Astray;
 }
 
+// A letter in a cell of a table stands alone, too.
+bool isLikelierLetter(const SChunk& chunk, const Guess& sign) {
+    return beginsWith(&chunk, Char::Letter) && 4 * sign.score < 3 * bestScore(chunk);
+}
+
 bool standsAloneAs(const WordChunk& word, const Guess& reading) {
     constexpr int readable = 171;
     const SChunk* second = word.schunks->next;
     const bool isRepeated =
         !second || (second->guesses && isOneCharacter(*second->guesses) && second->guesses->name[0] == reading.name[0]);
-    return startsWith(reading, Char::StandsAlone) && reading.score >= readable && isInsidePage(word.box) &&
+    return startsWith(reading, Char::StandsAlone) && reading.score >= readable &&
+           !isLikelierLetter(*word.schunks, reading) && isInsidePage(word.box) &&
            (word.wordFlags & Word::BesideText || !Lang_CharHasAttr(reading.name[0], Look::Flat)) && isRepeated;
 }
 
