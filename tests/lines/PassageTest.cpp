@@ -24,3 +24,15 @@ TEST_F(Passages, LeaveOutTheRulingBesideANumber) {
     Eng_AddVerticalRuling(baseRow - 50, baseRow + 20, ruling, 3);
     EXPECT_EQ(heightOfInk(), 1);
 }
+
+// Letters without any may get lost.
+TEST_F(Passages, KeepTheWhiteBesideALetterNearARuling) {
+    constexpr int left = 300;
+    newLine();
+    WordChunk* words[] = {addWord("lamp", left)};
+    const auto firstColumn = [&] { return Passage(words, words, {letterHeight, letterPitch}).columnOf(0); };
+    const int usual = firstColumn();
+    Eng_AddVerticalRuling(baseRow - 50, baseRow + 20, left - 6, 3);
+    EXPECT_EQ(firstColumn(), usual);
+    EXPECT_LT(usual, left - letterHeight / 2);
+}

@@ -88,13 +88,13 @@ Columns shortOfRulings(const Box& box, Columns columns) {
     return {first, last};
 }
 
-// Short of the next words and of rulings
+// Short of the next words
 Columns columnsAround(const WordChunk& word, const LineScale& scale) {
     const Box& box = word.box;
     int first = box.left - marginOf(word, scale), last = box.right + marginOf(word, scale);
     if (word.prev) first = std::clamp(word.prev->box.right + 1, first, box.left);
     if (word.next) last = std::clamp(word.next->box.left - 1, box.right, last);
-    return shortOfRulings(box, {first, last});
+    return {first, last};
 }
 
 }
