@@ -1758,7 +1758,7 @@ TEST_F(RegionFinding, ReadsAdvertisementsByColumns) {
 // A text that begins right of the last line seems to go on from the line before.
 TEST_F(RegionFinding, KeepsTheLinesOfAHeadlineTogether) {
     BitImage page = blankPage();
-    const char* lines[] = {"Elections mark start", "of the next chapter", "in it"};
+    const char* lines[] = {"Elections mark start", "of the next chapter", "it"};
     for (int i = 0; i < 3; i++) print(page, lines[i], 200, 300 + 170 * i, 26, 5);
     print(page, "TIDE\n1963", 200, 850, 30, 2);
     for (int i = 0; i < 4; i++) {

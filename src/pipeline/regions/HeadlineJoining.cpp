@@ -80,14 +80,19 @@ void joinHeadlines(RegionMerger& merger, const ColumnGutters& gutters) {
             joinWordsOf(zone, merger, gutters);
             joinDotsOf(zone, merger);
         }
+    // A line of one word may be too short for a headline.
+    const auto areHeadline = [&](int line, int next) {
+        const auto hasOneLine = [&](int zone) { return merger.printOf(zone).lines.size() == 1; };
+        return isHeadline(line) ? isHeadline(next) || hasOneLine(next) : isHeadline(next) && hasOneLine(line);
+    };
     std::vector<int> zones = Obj_Handles(Select::Zone);
-    std::erase_if(zones, std::not_fn(isHeadline));
     std::ranges::stable_sort(zones, {}, [](int zone) { return outlineOf(zone).box.top; });
     for (size_t i = 0; i < zones.size(); i++) {
         if (!Obj_At(zones[i])) continue;
         Box line = outlineOf(zones[i]).box;
         for (size_t k = i + 1; k < zones.size(); k++) {
-            if (!Obj_At(zones[k]) || !isNextLine(line, outlineOf(zones[k]).box)) continue;
+            if (!Obj_At(zones[k]) || !isNextLine(line, outlineOf(zones[k]).box) || !areHeadline(zones[i], zones[k]))
+                continue;
             line = outlineOf(zones[k]).box;
             merger.merge(zones[i], zones[k]);
         }
