@@ -281,6 +281,24 @@ TEST_F(Html, TheFirstLineOfACentredParagraphMayBeFull) {
     EXPECT_NE(html.find("words<br> words</p>"), html.npos) << html;
 }
 
+TEST_F(Html, ACentredHeadlineOfTwoLinesIsOne) {
+    int row = 200;
+    for (const char* first : {"words words words words", "words words"}) { // the second leaves room for the next word
+        words.startLine(zone, row);
+        words.addWords(first, row == 200 ? 228 : 336, 3);
+        words.startLine(zone, row += 80);
+        words.addWord("wordswords", 340, 800, 3);
+        row += 30;
+        for (int line = 0; line < 5; line++) {
+            words.startLine(zone, row += 50);
+            words.addWords("words words words words words words", 120, 1);
+        }
+        row += 100;
+    }
+    recognise(words);
+    EXPECT_EQ(readMarkup(text(OutputFormat::Html)).elements, "div h1 br p h1 h1 p");
+}
+
 TEST_F(Html, LabelsWithTheirTextsBesideThemAreATable) {
     for (int row = 0; row < 8; row++) {
         words.startLine(zone, 200 + 50 * row);

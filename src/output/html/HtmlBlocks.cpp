@@ -197,9 +197,19 @@ private:
                styles_.length("margin-left", line.left - lineExtent(block_).left - place.otherLines);
     }
 
-    // A line with words in the margin was taken for the start of a paragraph.
+    // The next line is as large and near, and its first word had no room in this one.
+    bool isHeadlineCutAfter(const PageLine& line) const {
+        const PageLine* next = Fa_NextLine(&line);
+        if (!next || block_.zoneRecord || !styles_.headingLevel(line)) return false;
+        const FontTableEntry &font = Fa_Font(line.formatFont), &below = Fa_Font(next->formatFont);
+        return std::abs(font.pointSize - below.pointSize) <= 1 && font.isBold() == below.isBold() &&
+               2 * (next->baseline - line.baseline) < 3 * font.lineHeight &&
+               Fa_NextLineFitEnd(line) > lineExtent(block_).right;
+    }
+
+    // A line with words in the margin was taken for the start of a paragraph, or each line of a headline.
     BlockPart withItsRest(BlockPart part) const {
-        while (margin_.interruptSentenceAfter(*part.last)) {
+        while (margin_.interruptSentenceAfter(*part.last) || isHeadlineCutAfter(*part.last)) {
             const PageLine& next = *Fa_NextLine(part.last);
             const BlockEntry* rest = part.paragraph;
             while (rest && rest->line != &next) rest = rest->next;
