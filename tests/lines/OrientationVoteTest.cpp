@@ -18,6 +18,7 @@ using namespace hostara;
 namespace {
 
 constexpr const char* serif = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf";
+constexpr const char* sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
 
 bool isSameButForVote(const WordChunk& before, const WordChunk& after) {
     const Box &a = before.box, &b = after.box;
@@ -58,4 +59,19 @@ TEST_F(OrientationVote, TellsWhetherAPageIsUpsideDown) {
     EXPECT_EQ(verdictOn(turned(page, 2)), -2);
     const BitImage note = printPage("Do not lift\nthis side up", {.font = serif, .points = 24}).image;
     EXPECT_EQ(verdictOn(turned(note, 2)), -2);
+}
+
+// On its head, a 7 may pass for an L, a 2 for a Z, and a point for an asterisk.
+TEST_F(OrientationVote, CountsNumbersThatHoldNoLetters) {
+    std::string years, sums;
+    for (int year = 1967; year < 1997; ++year) {
+        years += std::to_string(year) + '\n';
+        sums += std::to_string(year % 41 + 17) + '.' + std::to_string(year * 7 % 10) + '\n';
+    }
+    for (const double letterSpace : {0.0, -0.9})
+        for (const std::string& numbers : {years, sums}) {
+            const BitImage page = printPage(numbers, {.font = sans, .points = 9, .letterSpace = letterSpace}).image;
+            EXPECT_NE(verdictOn(page), -2) << letterSpace << ' ' << numbers;
+            EXPECT_EQ(verdictOn(turned(page, 2)), -2) << letterSpace << ' ' << numbers;
+        }
 }

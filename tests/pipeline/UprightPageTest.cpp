@@ -63,6 +63,10 @@ TEST_F(UprightPage, IsMadeOfTurnedNegativeAndTiltedPages) {
         for (int left = 100; left < print.width - 200; left += 300)
             fill(withPictures, left, top, left + 140, top + 140);
     EXPECT_TRUE(uprightImage(turned(withPictures, 1)));
+    std::string ages; // their columns are longer than their lines
+    for (int age = 20; age < 60; ++age) ages += std::to_string(age) + '\n';
+    for (const double leading : {1.0, 1.3})
+        EXPECT_TRUE(uprightImage(turned(printPage(ages, {.font = serifFont, .leading = leading}).image, 1))) << leading;
     for (const double degrees : {-6.0, -1.0, 0.4, 2.0, 6.0}) {
         ASSERT_TRUE(uprightImage(tilted(print, degrees))) << degrees;
         EXPECT_NEAR(Eng_GetState(State::SkewApplied), -degrees * 32768 / 360, 8) << degrees;

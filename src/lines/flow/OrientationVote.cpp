@@ -18,18 +18,26 @@
 
 namespace {
 
+// Letters among digits are misread, as a 7 is that stands on its head.
 int Wd_CountConfidentChars(const WordChunk& word) {
     constexpr int confident = 350;
     int count = 0, unread = 0;
+    bool hasDigits = false, hasLetters = false;
     for (const SChunk& chunk : chunksOf(word)) {
         unread += !chunk.guesses;
         if (bestScore(chunk) <= confident) continue;
-        count += int(std::ranges::count_if(nameOf(*chunk.guesses), [](char code) {
-            return code != '_' && !Lang_CharHasAttr(uint8_t(code), Look::Turns);
-        }));
+        for (const char code : nameOf(*chunk.guesses)) {
+            const bool isDigit = Lang_CharHasFlags(uint8_t(code), Char::Digit),
+                       isLetter = Lang_CharHasFlags(uint8_t(code), Char::Letter),
+                       tells = !Lang_CharHasAttr(uint8_t(code), Look::Turns);
+            count += tells && (isDigit || isLetter);
+            hasDigits |= isDigit;
+            hasLetters |= tells && isLetter;
+        }
     }
+    if (hasDigits && hasLetters) return 0;
     count = std::max(count - unread / 2, 0);
-    return word.passFlags & Pass::InLexicon ? 2 * count : count;
+    return hasLetters && word.passFlags & Pass::InLexicon ? 2 * count : count;
 }
 
 // Turns a box by half a turn around the middle of a field that reaches to these sums of its first and last places.
@@ -116,8 +124,12 @@ bool speaksForTurning(const TurnVote& vote, int leastLead) {
     return vote.turned - vote.upright >= std::max(leastLead, vote.upright / 4);
 }
 
-// Patterns in a picture may look like letters.
-bool hasLettersAcross() { return findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark).across > 0; }
+// Patterns in a picture may look like letters, but stand in no lines.
+bool hasLettersAcross() {
+    constexpr int leastShare = 25; // much of the print in a table may be touching digits
+    const LettersInLines letters = findLettersInLines(Eng_PageImage(), Eng_Page().yDpi, Print::Dark, leastShare);
+    return letters.across > letters.down;
+}
 
 } // namespace
 
@@ -130,7 +142,7 @@ TurnVote Wd_StartOrientationVote() {
 }
 
 void Wd_PassOrientationVote(WordChunk*& word, Visit visit) {
-    constexpr int clearly = 10;
+    constexpr int clearly = 20;
     TurnVote& vote = currentRun().vote;
     word->passFlags |= Pass::VoteDone;
     if (word->wordFlags & Word::OutsideBand) return;
@@ -142,9 +154,9 @@ void Wd_PassOrientationVote(WordChunk*& word, Visit visit) {
         addVoteOf(*line, visit, vote);
     }
     const int lead = vote.upright - vote.turned;
-    if (speaksForTurning(vote, 2 * clearly)) // few pages are upside down
+    if (speaksForTurning(vote, clearly))
         Eng_SetState(State::TurnedVote, hasLettersAcross() ? LettersStand::UpsideDown : LettersStand::Upright);
-    else if (lead >= clearly || (visit == Visit::Last && lead >= 0))
+    else if (lead >= std::max(clearly, 2 * vote.turned) || (visit == Visit::Last && lead >= 0))
         Eng_SetState(State::TurnedVote, LettersStand::Upright);
 }
 

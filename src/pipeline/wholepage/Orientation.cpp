@@ -24,7 +24,7 @@ int64_t inkDown(const Bitmap& page, int gap) { return inkOfRuns(page, gap, close
 // of numbers, and patterns in pictures, may look otherwise, and the gaps between a poster's letters are too wide to
 // tell.
 bool hasLinesAcross(const Bitmap& page) {
-    constexpr int widestGap = 5;
+    constexpr int widestGap = 2;  // wider ones close between lines, too
     constexpr int fewWords = 100; // pixels that closing their gaps adds
     const int64_t unclosedAcross = inkAcross(page, 0), unclosedDown = inkDown(page, 0);
     for (int gap = 1; gap <= widestGap; ++gap) {
