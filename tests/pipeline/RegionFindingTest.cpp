@@ -1667,16 +1667,25 @@ TEST_F(RegionFinding, IsSoonDoneWithFarLinesOfSmallPrint) {
 }
 
 TEST_F(RegionFinding, IsSoonDoneWithScatteredStaves) {
-    constexpr int side = 6400, gap = 6;
+    constexpr int side = 8000, gap = 10;
     BitImage page{.width = side, .height = side, .bytesPerRow = side / 8};
     page.rows.resize(size_t(page.bytesPerRow) * side);
     for (int column = 0; 16 * column < side; column++) // none goes on in the next seven columns
-        for (int y = 5 * (3 * column % 8); y + 5 * gap < side; y += 40)
+        for (int y = 8 * (3 * column % 8); y + 5 * gap < side; y += 64)
             for (int line = 0; line < 5; line++) fill(page, boxAt(16 * column, y + gap * line, 14, 0));
     load(page);
     const TimeLimit oneSecond(1);
     findStaves(Eng_PageImage());
     EXPECT_TRUE(oneSecond.isKept());
+}
+
+TEST_F(RegionFinding, StrokesOfCapitalsAreNoStaves) {
+    for (const int gap : {8, 14}) { // 0.7 and 1.2 mm
+        BitImage page = blankPage();
+        for (int line = 0; line < 5; line++) fill(page, boxAt(300, 400 + line * gap, 900, 1));
+        load(page);
+        EXPECT_EQ(findStaves(Eng_PageImage()).size(), gap == 14) << gap;
+    }
 }
 
 TEST_F(RegionFinding, JoinsRegionsThatAreMoreThanItsHandles) {

@@ -45,8 +45,8 @@ private:
 };
 
 std::vector<StaveCrossing> crossingsOf(const Bitmap& page) {
-    constexpr float least = 6;                      // pixels
-    const float most = float(Eng_Page().yDpi) / 10; // ruled tables and lines to write on are wider
+    const float least = std::max(float(Eng_Page().yDpi) / 30, 6.F); // the strokes of capitals are closer
+    const float most = float(Eng_Page().yDpi) / 10;                 // ruled tables and lines to write on are wider
     std::vector<ColumnRuns> runs(size_t(page.width + columnStep - 1) / columnStep);
     std::vector<int> starts(runs.size());
     std::vector<StaveCrossing> found;
