@@ -29,6 +29,7 @@ namespace {
 
 using hostara::BitImage;
 
+constexpr const char* sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
 constexpr const char* typewriter = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf";
 
 const std::string paragraph =
@@ -1642,6 +1643,33 @@ TEST_F(RegionFinding, PartsOnlyTheNumbersOfLinesFromTheText) {
                 EXPECT_EQ(text.right < numbers + 100 || text.left > numbers + 50, areApart);
         endPage();
     }
+}
+
+// On the reduced page they run into the rulings above and below them, and into the one beside them.
+TEST_F(RegionFinding, NumbersInLowRowsAreNeitherRulingsNorPictures) {
+    constexpr int columns[] = {200, 900, 1700, 2200}, rows = 70;
+    const auto tableOf = [&](int top, int height) {
+        BitImage page = blankPage();
+        for (const int x : columns) fill(page, boxAt(x, top, 1, rows * height));
+        for (int row = 0; row <= rows; row++) {
+            const int y = top + row * height;
+            fill(page, boxAt(columns[0], y, columns[3] - columns[0], 1));
+            if (row == rows) break;
+            print(page, row % 2 ? "TOTAL" : "LINDEN, ADA", columns[0] + 8, y - 8, 8, 2, sans);
+            print(page, "$" + std::to_string(100 + row * 37 % 800) + ".25", columns[3] - 124, y - 8, 8, 2, sans);
+        }
+        return page;
+    };
+    for (const int height : {29, 31})
+        for (const int top : {400, 403}) {
+            const std::vector<Box> texts = textsOf(tableOf(top, height));
+            for (int y = top + height / 2; y < top + rows * height; y += height)
+                EXPECT_TRUE(std::ranges::any_of(
+                    texts, [&](const Box& text) { return Box_Contains(text, boxAt(columns[3] - 60, y, 1, 1)); }))
+                    << top << ' ' << height << ' ' << y;
+            EXPECT_TRUE(Obj_Handles(Select::Picture).empty()) << top << ' ' << height;
+            endPage();
+        }
 }
 
 TEST_F(RegionFinding, IsSoonDoneWithScatteredMarks) {

@@ -210,7 +210,8 @@ RectList Pg_UprightLineRects(const RulingMasks& rulings, const PassSettings& set
 RectList Pg_ConfirmVerticalRulings(RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
     const InkUnderMask ink(settings);
     const Bitmap longLines = longLinesInWhite(rulings, large, settings);
-    const Bitmap tall = closedV(tallInk(rulings.vertical, ink), longestLineV);
+    // Level rulings that end at an upright one would close over the letters between them.
+    const Bitmap tall = closedV(without(tallInk(rulings.vertical, ink), rulings.horizontal), longestLineV);
     rulings.vertical = united(common(rulings.vertical, tall), longLines);
     add(rulings.vertical, sidesOfCells(rulings.horizontal, large, settings));
     return Pg_UprightLineRects(rulings, settings);

@@ -76,11 +76,12 @@ int Pg_RecordRulings(const RulingMasks& rulings, const ReductionShifts& shifts) 
     return recordRulings(rulings.vertical, shifts, true) + recordRulings(rulings.horizontal, shifts, false);
 }
 
+// The white between close rulings does not count: a table has its rows there.
 Bitmap takeCrossings(RulingMasks& rulings) {
     constexpr int leastLength = 8;
-    Bitmap crossings = openedH(closedH(rulings.vertical, 4), leastLength);
+    Bitmap crossings = openedH(rulings.vertical, leastLength);
     remove(rulings.vertical, crossings);
-    const Bitmap upright = openedV(closedV(rulings.horizontal, 3), leastLength);
+    const Bitmap upright = openedV(rulings.horizontal, leastLength);
     remove(rulings.horizontal, upright);
     add(crossings, upright);
     return crossings;
