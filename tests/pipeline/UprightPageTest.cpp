@@ -73,6 +73,14 @@ TEST_F(UprightPage, IsMadeOfTurnedNegativeAndTiltedPages) {
     }
 }
 
+// Its rulings cross the lines like the streaks of a scanner.
+TEST_F(UprightPage, KeepsTheRulingsOfATableThatLayOnItsSide) {
+    BitImage table = print;
+    for (int y = 170; y < table.height - 150; y += 200) fill(table, 100, y, table.width - 100, y + 3);
+    const std::optional<BitImage> upright = uprightImage(turned(table, 3));
+    EXPECT_TRUE(upright && isSame(*upright, table));
+}
+
 // Only square pixels can be turned without making letters lean.
 TEST_F(UprightPage, HasSquarePixelsWhenAFaxWasTilted) {
     constexpr double degrees = 4;
