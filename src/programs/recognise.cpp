@@ -173,15 +173,15 @@ void printLetters(const LetterContainer& letters, int enlargement) {
     }
 }
 
-std::string meaning(uint32_t result) {
+std::string meaning(uint32_t result, const std::string& file) {
     switch (result) {
     case HostResult::NotStarted:
         return "the engine does not start: it lacks memory, or \"charsettable.chr\" in " + dataDirectory();
     case HostResult::NoLanguages:
         return "a knowledge file of the page's languages is missing or damaged: the build target all-knowledge "
                "makes them";
-    case HostResult::Fault: return "the engine failed on this page";
-    default: return "the page could not be read";
+    case HostResult::Fault: return "the engine failed on " + file;
+    default: return file + " could not be read";
     }
 }
 
@@ -237,6 +237,8 @@ public:
         return page.get();
     }
 
+    const std::string& lastFile() const { return options.pages[position - 1]; }
+
     int enlargement = 1; // of the last one
     bool areWhole = true;
 
@@ -284,11 +286,11 @@ void writePiece(std::string_view piece) {
     finishOutput();
 }
 
-void check(uint32_t result) {
+void check(uint32_t result, const Pages& pages) {
     if (result == HostResult::Ok) return;
     char code[16];
     std::snprintf(code, sizeof code, " (0x%08x)", result);
-    throw std::runtime_error(meaning(result) + code);
+    throw std::runtime_error(meaning(result, pages.lastFile()) + code);
 }
 
 // False when not all files could be read.
@@ -307,7 +309,7 @@ bool recognise(const Options& options) {
     const uint32_t result = options.printsLetters
                                 ? writeLetters(pages, !options.zones.empty(), reading.words, reading.progress)
                                 : readDocument([&] { return pages.next(); }, reading, writePiece);
-    check(result);
+    check(result, pages);
     return pages.areWhole;
 }
 
