@@ -16,6 +16,7 @@
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/regions/ZoneParting.h"
 #include "pipeline/tables/PrintedTables.h"
+#include "pipeline/tables/RowsOrTexts.h"
 #include "pipeline/text/PageWhite.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
@@ -330,6 +331,41 @@ TEST_F(RegionFinding, KeepsRowsOfTablesWhole) {
         EXPECT_LE(textsOf(page).size(), 2u);
         endPage();
     }
+}
+
+// White runs down between the columns of long tables as between texts.
+TEST_F(RegionFinding, KeepsLongTablesWhole) {
+    struct Column {
+        const char* entry;
+        int left;
+    };
+    const struct {
+        std::vector<Column> columns;
+        bool hasLeaders; // to the first numbers
+    } cases[] = {{{{"Marrow Island", 300}, {"289", 1200}, {"78", 1500}, {"12", 1800}}, true},
+                 {{{"Thompson", 300}, {"20-27063460-5", 560}, {"09/10/2013", 920}, {"EFFECTIVE", 1202}}, false}};
+    for (const auto& [columns, hasLeaders] : cases) {
+        BitImage page = blankPage();
+        for (int top = 400; top < 3000; top += 54) {
+            for (const Column& column : columns) print(page, column.entry, column.left, top);
+            for (int x = 600; hasLeaders && x < 1150; x += 25) fill(page, boxAt(x, top + 30, 4, 4));
+        }
+        const auto isCutOff = [](const Box& text) { return text.left > 500; };
+        EXPECT_TRUE(std::ranges::none_of(textsAndTablesOf(page), isCutOff)) << columns[0].entry;
+        endPage();
+    }
+}
+
+TEST_F(RegionFinding, LeavesTheTextAboveATableOutOfItsRows) {
+    load(blankPage());
+    PrintColumn labels{.lineHeight = 8}, numbers = labels;
+    for (int top = 100; top < 400; top += 12) labels.lines.push_back(boxAt(50, top, 240, 8));
+    for (int top = 420; top < 500; top += 12) {
+        labels.lines.push_back(boxAt(50, top, 60, 8));
+        numbers.lines.push_back(boxAt(250, top, 30, 8));
+    }
+    for (PrintColumn* column : {&labels, &numbers}) column->box = boxAround(column->lines);
+    EXPECT_GT(oddsOfRows(labels, numbers, {}), 0);
 }
 
 TEST_F(RegionFinding, ReadsARuledTableAsOne) {

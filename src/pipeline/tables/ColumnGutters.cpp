@@ -106,17 +106,19 @@ bool holdsDivider(const Box& between, const RegionMerger& merger) {
     return false;
 }
 
-// Contents and indexes in several columns: white that runs down behind some leaders, and through none
-bool standsBehindLeaders(const WhiteLane& lane, const std::vector<Box>& leaders) {
+// Contents and indexes in several columns: white that runs down between leaders, and through none. Those of a table
+// have only numbers behind them.
+bool standsBetweenLeaders(const WhiteLane& lane, const std::vector<Box>& leaders) {
     constexpr int fewest = 3;
-    int behind = 0;
+    int before = 0, behind = 0;
     for (const Box& leader : leaders) {
         const Box box = Pg_BoxOnPage(leader);
-        if (box.left > lane.box.right || sharedRows(box, lane.box) < 0) continue;
-        if (box.right >= lane.box.left) return false;
-        behind++;
+        if (sharedRows(box, lane.box) < 0) continue;
+        const bool isBefore = box.right < lane.box.left;
+        if (!isBefore && box.left <= lane.box.right) return false;
+        (isBefore ? before : behind)++;
     }
-    return behind >= fewest;
+    return std::min(before, behind) >= fewest;
 }
 
 Box spaceBetween(int a, int b) {
@@ -146,7 +148,7 @@ ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
         const auto standsBefore = [&](const ColumnOfText& right) {
             return std::ranges::any_of(texts, [&](const ColumnOfText& left) { return partsTexts(lane, left, right); });
         };
-        return standsBehindLeaders(lane, images.leaders) || std::ranges::any_of(texts, standsBefore);
+        return standsBetweenLeaders(lane, images.leaders) || std::ranges::any_of(texts, standsBefore);
     });
 }
 
@@ -158,9 +160,12 @@ bool ColumnGutters::cross(const Box& ruling) const {
     });
 }
 
-bool ColumnGutters::part(int a, int b) const {
-    const auto isBetween = [&](const WhiteLane& lane) { return runsBetween(lane, outlineOf(a).box, outlineOf(b).box); };
+bool ColumnGutters::haveWhiteBetween(int a, int b) const {
+    return std::ranges::any_of(
+        gutters, [&](const WhiteLane& lane) { return runsBetween(lane, outlineOf(a).box, outlineOf(b).box); });
+}
+
+bool ColumnGutters::haveDividerBetween(int a, int b) const {
     const Box space = spaceBetween(a, b);
-    return std::ranges::any_of(gutters, isBetween) || holdsDivider(space, regions) ||
-           holdsLineNumbers(space, lineNumbers);
+    return holdsDivider(space, regions) || holdsLineNumbers(space, lineNumbers);
 }

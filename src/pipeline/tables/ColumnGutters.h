@@ -13,7 +13,11 @@ class ColumnGutters {
 public:
     ColumnGutters(const PassImages&, RegionMerger&); // of the text zones there are; both must outlive it
 
-    bool part(int a, int b) const;             // regions that have rows in common
+    // Regions that have rows in common
+    bool part(int a, int b) const { return haveWhiteBetween(a, b) || haveDividerBetween(a, b); }
+    bool haveWhiteBetween(int a, int b) const; // as some tables have, too
+    bool haveDividerBetween(int a, int b) const;
+
     bool cross(const Box& rulingOnPage) const; // as those above and below a quotation
 
 private:

@@ -1,6 +1,8 @@
 #include "pipeline/tables/RowsOrTexts.h"
 
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "pipeline/text/TypedPrint.h"
 
 #include <algorithm>
@@ -24,6 +26,9 @@ public:
 
     float outOfStep() const { return std::log(1 + float(beside - inStep)); }
     float alone() const { return std::log(1 + float(single) / float(beside + 1)); }
+    float withWhite() const {
+        return between.isWhite ? 1 + 6 / float(std::min(left.lines.size(), right.lines.size())) : 0;
+    }
     float withEntries() const { return float(entries) / float(beside + 1); }
     float words() const { return areWords(left.lines) && areWords(right.lines) && !isListBehindLabels(); }
 
@@ -154,6 +159,8 @@ constexpr Measure measures[] = {
     {-0.30F, [](const Pair&) { return 1.F; }},
     // Lines beside each other, but not in a row
     {-0.80F, [](const Pair& on) { return on.outOfStep(); }},
+    // White as it parts columns of text. The fewer rows there are, the less they say against it.
+    {-2.00F, [](const Pair& on) { return on.withWhite(); }},
     // Text with nothing beside it
     {-1.51F, [](const Pair& on) { return on.alone() * std::max(on.solid(on.left), on.solid(on.right)); }},
     // Names and sentences, no numbers
@@ -181,6 +188,15 @@ constexpr Measure measures[] = {
     // The columns of a page or a list stand evenly, those of a table as its entries need it.
     {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.areRowsOfWords()); }}};
 
+// A title, or the text above a table, is of neither column.
+PrintColumn withoutLinesAcross(const PrintColumn& column, auto isAcross) {
+    PrintColumn rest = column;
+    std::erase_if(rest.lines, isAcross);
+    if (rest.lines.empty()) return column;
+    rest.box = boxAround(rest.lines);
+    return rest;
+}
+
 } // namespace
 
 bool areInRow(const PrintLine& line, const PrintLine& other, int lineHeight) {
@@ -194,7 +210,11 @@ bool areInRow(const PrintLine& line, const PrintLine& other, int lineHeight) {
            2 * std::min(heightOf(line), heightOf(other)) >= std::max(heightOf(line), heightOf(other));
 }
 
-float oddsOfRows(const PrintColumn& left, const PrintColumn& right, const Between& between) {
+float oddsOfRows(const PrintColumn& leftColumn, const PrintColumn& rightColumn, const Between& between) {
+    const int start = medianOf(rightColumn.lines, &Box::left);
+    const PrintColumn left = withoutLinesAcross(leftColumn, [&](const PrintLine& line) { return line.right >= start; });
+    const int end = medianOf(left.lines, &Box::right);
+    const PrintColumn right = withoutLinesAcross(rightColumn, [&](const PrintLine& line) { return line.left <= end; });
     const Pair pair(left, right, between);
     float odds = 0;
     for (const auto& [weight, measure] : measures) odds += weight * measure(pair);

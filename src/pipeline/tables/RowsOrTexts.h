@@ -1,8 +1,7 @@
 #pragma once
 
 // Two columns of print that stand side by side are rows, as items and prices or the cells of a table, or texts that are
-// read one after the other. Many things speak for the one or the other, and none decides alone. What parts columns, as
-// a gutter does, is not asked here.
+// read one after the other. Many things speak for the one or the other, and none decides alone.
 
 #include "pipeline/text/PrintLines.h"
 
@@ -18,8 +17,9 @@ struct PrintColumn {
 };
 
 struct Between {
-    float hanging = 0;   // how much of them, from 0 to 1, are terms before their paragraphs
-    bool isEven = false; // no third column stands beside them, or one that is as far away
+    float hanging = 0;    // how much of them, from 0 to 1, are terms before their paragraphs
+    bool isWhite = false; // from top to bottom, as between columns of text
+    bool isEven = false;  // no third column stands beside them, or one that is as far away
 };
 
 // The logarithm of the odds: more than 0 for rows, less for texts
