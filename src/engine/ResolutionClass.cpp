@@ -1,5 +1,7 @@
 #include "engine/ResolutionClass.h"
 
+#include "engine/PageGeometry.h"
+
 #include <algorithm>
 #include <cstdlib>
 
@@ -24,7 +26,7 @@ int shiftOf(int resolutionClass) {
 
 } // namespace
 
-ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi) {
+ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi, int letterHeight) {
     int xClass = classOf(xDpi), yClass = classOf(yDpi);
     const int lower = std::min(xClass, yClass), higher = std::max(xClass, yClass);
     const bool isFax = lower == 100 && higher == 200;
@@ -32,7 +34,15 @@ ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi) {
     if (xClass != yClass && isNear)
         xClass = yClass = std::abs(xClass - xDpi) < std::abs(yClass - yDpi) ? xClass : yClass;
 
+    constexpr int lowestLetters = 32; // four rows of the most reduced page: lower ones pass for rulings
+    if (xClass == 600 && yClass == 600 && letterHeight > 0 && letterHeight < lowestLetters) xClass = yClass = 400;
+
     int xShift = shiftOf(xClass), yShift = shiftOf(yClass);
     if (xClass != yClass && !isFax) xShift = yShift = 2;
     return {xClass, yClass, xDpi >> xShift, yDpi >> yShift, xShift, yShift};
+}
+
+ResolutionClass Eng_PageResolution() {
+    const PageGeometry& page = Eng_Page();
+    return Eng_ResolutionClass(page.xDpi, page.yDpi, page.letterHeight);
 }

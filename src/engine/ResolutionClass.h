@@ -8,4 +8,6 @@ struct ResolutionClass {
     int xShift, yShift;     // the reduction, as powers of 2
 };
 
-ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi);
+// 0: the height of letters is not known.
+ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi, int letterHeight);
+ResolutionClass Eng_PageResolution();

@@ -32,7 +32,7 @@ const Strel& smallestPrintFor(const ResolutionClass& resolution) {
 } // namespace
 
 PassSettings Pg_SetResolutionParams(uint32_t runFlags) {
-    const ResolutionClass resolution = Eng_ResolutionClass(Eng_Page().xDpi, Eng_Page().yDpi);
+    const ResolutionClass resolution = Eng_PageResolution();
     const bool isStrong = runFlags & PassFlag::StrongCleaning;
     return {resolution,
             Pg_GetReductionShifts(),

@@ -73,7 +73,8 @@ inline PageInEngine giveToEngine(const std::string& path, int dpi, int language)
     given.scan = image;
     given.preparation = neededPreparation(image);
     if (given.preparation.isNeeded()) given.page.reset(preparedPage(*given.page, given.preparation));
-    if (!given.page || !QVX_SetUpLanguages(*given.page) || !giveImage(given.page->image))
+    if (!given.page || !QVX_SetUpLanguages(*given.page) ||
+        !giveImage(given.page->image, given.preparation.letterHeight))
         throw std::runtime_error("the engine does not take the page");
     return given;
 }

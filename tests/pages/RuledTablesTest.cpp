@@ -106,6 +106,15 @@ std::string documentOf(const BitImage& image) {
     return html;
 }
 
+std::string lettersOn(const BitImage& image) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    LetterContainer letters;
+    EXPECT_EQ(readWholePage(*englishPage(image), nullptr, nullptr, nullptr, letters), HostResult::Ok);
+    std::string read;
+    for (const Letter& letter : letters.letters()) read += char(letter.code);
+    return read;
+}
+
 // In a format that no document has
 std::string written(const BitImage& image, int format) {
     setDataDirectory(KNOWLEDGE_DIR);
@@ -330,6 +339,26 @@ TEST(RuledTables, HaveARowAboveTheirRulings) {
     EXPECT_EQ(tableIn(page), "\n|Lamp oil|yes|26|8.40\n|Tar|yes|26|8.40\n|Vinegar|yes|26|8.40\n|Rope|yes|26|8.40");
 }
 
+// The white around letters is as narrow as that within them.
+TEST(RuledTables, MayHaveSmallPrintInLowRows) {
+    DrawnTable table{.columns = {200, 460, 620, 780}, .rows = {200}};
+    for (int row = 0; row < 24; row++) {
+        table.rows.push_back(table.rows.back() + 22);
+        for (int column = 0; column < 3; column++) table.cells.push_back({column, row, column + 1, row + 1, ""});
+    }
+    BitImage page = table.page();
+    std::string expected;
+    for (int row = 0; row < 24; row++) {
+        int column = 0;
+        for (const char* entry : {"TOTAL", "MEALS", "51.24"}) {
+            const int left = table.columns[size_t(column)], right = table.columns[size_t(++column)];
+            DrawnTable::print(page, entry, left, right - left, table.rows[size_t(row)] - 13, 4.4);
+            expected += entry;
+        }
+    }
+    EXPECT_EQ(lettersOn(page), expected);
+}
+
 TEST(RuledTables, NumbersEndBeneathEachOther) {
     const std::string numbers[] = {"4.00", "1,118,240.00", "1,320.50", "19,118.75"};
     DrawnTable table{.columns = {200, 700, 950}, .rows = {200}};
@@ -356,11 +385,7 @@ TEST(RuledTables, ComeBeforeTheTextBelowThemAsLettersToo) {
                                      {1, 2, 2, 3, "70"},
                                      {2, 2, 3, 3, "1.90"}},
                            .isRuledWithin = false};
-    setDataDirectory(KNOWLEDGE_DIR);
-    LetterContainer letters;
-    ASSERT_EQ(readWholePage(*englishPage(table.page()), nullptr, nullptr, nullptr, letters), HostResult::Ok);
-    std::string read;
-    for (const Letter& letter : letters.letters()) read += char(letter.code);
+    const std::string read = lettersOn(table.page());
     EXPECT_EQ(read.substr(0, read.find("isopen")), "GoodsBarrelsPriceLampoil268.40Vinegar701.90Theharbour");
 }
 

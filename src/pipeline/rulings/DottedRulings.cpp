@@ -8,6 +8,8 @@
 #include "pipeline/rulings/RulingMasks.h"
 #include "pipeline/text/PrintLines.h"
 
+#include <algorithm>
+
 namespace {
 
 // In pixels of the large image
@@ -17,10 +19,17 @@ struct DottedLines {
     Bitmap level, upright;
 };
 
+// Lower than letters
+int thickestLine(const PassSettings& settings) {
+    const int thickest = settings.resolution.workYDpi / 25,
+              letters = Eng_Page().letterHeight >> (settings.shifts.y - 1);
+    return letters > 0 ? std::clamp(letters / 2, 1, std::max(thickest, 1)) : thickest;
+}
+
 class DotSearch {
 public:
     DotSearch(const Bitmap& largeImage, const PassSettings& settings)
-        : large(largeImage), dpi(settings.resolution.workYDpi) {}
+        : large(largeImage), dpi(settings.resolution.workYDpi), thickness(thickestLine(settings)) {}
 
     // The sides of frames and cells
     DottedLines linesAmong(const RulingMasks& rulings) const {
@@ -71,7 +80,7 @@ private:
     }
 
     const Bitmap& large;
-    const int dpi, thickness = dpi / 25; // at most, of lines and dots
+    const int dpi, thickness; // at most, of lines and dots
 };
 
 } // namespace

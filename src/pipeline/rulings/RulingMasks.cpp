@@ -1,8 +1,10 @@
 #include "pipeline/rulings/RulingMasks.h"
 
+#include "engine/PageImage.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "pipeline/wholepage/PageReduction.h"
 
 #include <utility>
 
@@ -92,6 +94,20 @@ Bitmap withoutShortLoners(const RulingMasks& rulings, const PassSettings& settin
     return united(connectedTo(seeds, loners, FillMode::Connected8), meeting);
 }
 
+// On the reduced page, letters run into the rulings beside them. On the page itself they are short.
+void dropLettersBeside(RulingMasks& rulings, const PassSettings& settings) {
+    constexpr int beside = 7;
+    constexpr InkOfFour anyInk{1, 1, 1};
+    const auto drop = [&](Bitmap& mask, const Bitmap& longInk, const auto& widened) {
+        const Bitmap lines = common(mask, halved(reducedToLarge(longInk, settings.shifts, anyInk)));
+        remove(mask, without(widened(lines, beside), lines));
+    };
+    const Bitmap& page = Eng_PageImage();
+    const int width = Eng_Page().xDpi / 5, height = Eng_Page().yDpi / 5; // of the largest letters
+    if (!Bm_IsEmpty(rulings.vertical)) drop(rulings.vertical, openedV(closedV(page, height / 20), height), dilatedH);
+    if (!Bm_IsEmpty(rulings.horizontal)) drop(rulings.horizontal, openedH(closedH(page, width / 20), width), dilatedV);
+}
+
 } // namespace
 
 Bitmap chosenPieces(const Bitmap& image, const ComponentFilter& isChosen) {
@@ -114,5 +130,6 @@ RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settin
     rulings.horizontal = withWholeInk(rulings.horizontal, large, ink, settings);
     remove(rulings.horizontal, darkAreas(rulings.horizontal, ink, settings));
     rulings.vertical = withoutShortLoners(rulings, settings);
+    dropLettersBeside(rulings, settings);
     return rulings;
 }

@@ -17,7 +17,7 @@ int scaled(int value, int shift) { return shift < 0 ? value >> -shift : value <<
 } // namespace
 
 ReductionShifts Pg_GetReductionShifts() {
-    const ResolutionClass resolution = Eng_ResolutionClass(Eng_Page().xDpi, Eng_Page().yDpi);
+    const ResolutionClass resolution = Eng_PageResolution();
     return {resolution.xShift + 1, resolution.yShift + 1};
 }
 

@@ -39,7 +39,7 @@ Thickening thickeningFor(const ResolutionClass& resolution) {
 } // namespace
 
 int Pg_ProcessPageBands() {
-    const Thickening thickening = thickeningFor(Eng_ResolutionClass(Eng_Page().xDpi, Eng_Page().yDpi));
+    const Thickening thickening = thickeningFor(Eng_PageResolution());
     const ImageLevelScope level(ImageLevel::Engine);
     const Bitmap joined = eroded(dilated(Eng_PageImage(), thickening.dilation), thickening.erosion);
     Eng_SetPageImage(dilated(joined, thickening.widening));

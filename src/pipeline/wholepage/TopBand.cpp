@@ -172,7 +172,7 @@ void widenStrokes(const TopBand& band) {
 std::optional<TopBand> findBand(const PassImages& images, bool isExpected) {
     const Bitmap& large = images.page.large;
     const PageGeometry& page = Eng_Page();
-    const ResolutionClass resolution = Eng_ResolutionClass(page.xDpi, page.yDpi);
+    const ResolutionClass resolution = Eng_PageResolution();
     const int lastStart = std::min((isExpected ? 6 : 2) * resolution.workYDpi / 10, large.height - 1);
     const int rows = std::min(3 * resolution.workYDpi, large.height - 1), lowest = std::max(page.yDpi / 16, 1);
     const Bitmap topOfPage = Bm_NewFromRegion(large, 0, 0, large.width, rows, {});
