@@ -115,9 +115,10 @@ bool endsNumber(const SChunk& chunk) {
     return beginsWith(&chunk, Char::Digit) || isOneOf("\xBC\xBD", firstCharacter(&chunk));
 }
 
-// The litre, as in "2 l", "½ l" and "0.5l": any digits are a number, so nothing else speaks for it. Two strokes side by
-// side are rather 11, or an n in pieces.
+// The litre, as in "2 l of", "½ l milk" and "0.5l beer": any digits are a number, so nothing else speaks for it. Two
+// strokes side by side are rather 11, or an n in pieces. In tables, where no word follows, it is a 1.
 void readLitre(WordChunk& word, const LetterPictures& pictures) {
+    if (!word.next || !beginsWith(word.next->schunks, Char::Letter)) return;
     const SChunk* before = word.prev ? lastChunk(*word.prev) : nullptr;
     for (SChunk& chunk : chunksOf(word)) {
         const SChunk* number = std::exchange(before, &chunk);
@@ -128,8 +129,7 @@ void readLitre(WordChunk& word, const LetterPictures& pictures) {
         const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next), room);
         const auto misfitOf = [&](uint8_t code) { return likeness(letter, code, pictures).misfit; };
         const int misfit = misfitOf('l');
-        if (misfit > letter.countInk() / 16 || misfit >= misfitOf('1') || (isAlone && misfit >= misfitOf('I')))
-            continue;
+        if (misfit > letter.countInk() / 16 || (isAlone && misfit >= misfitOf('I'))) continue;
         Lex_SetGuessCode(chunk.guesses, 'l');
         chunk.guesses->evidence |= Evidence::Settled | Evidence::SeldomMet;
     }

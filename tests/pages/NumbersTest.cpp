@@ -1,0 +1,44 @@
+// A wrong number looks as good as the right one, and no lexicon tells them apart.
+
+#include "pages/LinesInManyFaces.h"
+#include "tools/ScannedPage.h"
+
+#include <sstream>
+
+namespace {
+
+const std::string fonts = "/usr/share/fonts/truetype/";
+
+std::string readScan(const hostara::BitImage& print) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    PrintedPage scan;
+    scan.image = scannedPage(print, {.blur = 0.5, .noise = 0.01, .threshold = 0.4});
+    const std::string text = textOnPage(scan);
+    QuorvexQuit();
+    return text;
+}
+
+// The heading is set in another face: the l of the labels looks more like a 1 of the table than its own 1 does.
+TEST(Numbers, HoldNoLetters) {
+    const std::string rows =
+        "All of Mali 821\nAll the small islands 461\nMalawi, still falling 81\nAlgeria, total 491\n"
+        "Seychelles, total 181\nLesotho, until July 361\nSwaziland will fall 21\n";
+    struct Face {
+        const char* file;
+        double points;
+        int dpi;
+    };
+    for (const auto& [file, points, dpi] :
+         {Face{"cmu/cmunrm.ttf", 10, 300}, {"crosextra/Caladea-Regular.ttf", 7, 150}}) {
+        std::vector<WordToPrint> words;
+        for (const char* text : {"Population", "2001", "to", "2011,", "1961", "and", "1971"})
+            words.push_back({.text = text, .font = fonts + "liberation2/LiberationSans-Bold.ttf", .points = points});
+        std::istringstream lines(rows);
+        for (std::string line; std::getline(lines, line);)
+            words.push_back({.text = line, .font = fonts + file, .points = points, .startsParagraph = true});
+        const std::string text = readScan(printWords(words, {.dpi = 2 * dpi}).image);
+        EXPECT_EQ(text.substr(text.find('\n') + 1), rows) << file;
+    }
+}
+
+}
