@@ -41,4 +41,11 @@ TEST(Numbers, HoldNoLetters) {
     }
 }
 
+TEST(Numbers, KeepTheirBlanks) {
+    const std::string rows = "14 235\n14 014\n12 321\n11 235\n10 711\n12 381\n14 417\n12 011\n15 114\n";
+    const TypeSetting setting{
+        .font = fonts + "liberation2/LiberationSerif-Regular.ttf", .points = 9, .dpi = 400, .letterSpace = -0.1};
+    EXPECT_EQ(readScan(printPage(rows, setting).image), rows);
+}
+
 }

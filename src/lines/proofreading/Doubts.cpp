@@ -32,13 +32,14 @@ bool mayEndOtherwise(const WordChunk& word) {
     return &last != word.schunks && bestScore(last) < sure;
 }
 
-// No lexicon vouches for marks, names and numbers, or for the case of a letter.
+// No lexicon vouches for marks and names, or for the case of a letter, and still less for numbers: where a point
+// touches a digit, another number is left, which looks as good.
 bool isUnsure(const WordChunk& word) {
     constexpr int sureOfKnown = 650, sureOfOther = 930, sureOfSign = 900;
     const auto isUnsureSign = [&](const SChunk& chunk) {
         const bool hasCaseTwin = &chunk == word.schunks && Lang_CaseTwin(firstCharacter(&chunk));
         return ((hasCaseTwin || !beginsWith(&chunk, Char::Letter)) && bestScore(chunk) < sureOfSign) ||
-               looksLikeCapital(chunk, *word.schunks);
+               (beginsWith(&chunk, Char::Digit) && word.schunks->next) || looksLikeCapital(chunk, *word.schunks);
     };
     return word.confidence < (isKnownWord(word) && !word.lexiconFlags ? sureOfKnown : sureOfOther) ||
            mayEndOtherwise(word) || std::ranges::any_of(chunksOf(word), isUnsureSign);
