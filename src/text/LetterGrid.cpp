@@ -106,18 +106,12 @@ bool hidesSpaces(const LetterGrid& grid, const Middles& middles) {
            });
 }
 
-} // namespace
-
-LetterGrid Ln_FindLetterGrid(const ScanFragment* first, int letterWidth, int letterHeight,
-                             const LetterGrid& neighbour) {
-    constexpr size_t fewest = 16, most = 200; // more are noise
-    constexpr int narrowest = 6;
+LetterGrid gridUnder(const std::vector<float>& middles, int letterWidth) {
+    constexpr size_t fewest = 16;
     constexpr double evenly = 0.78; // lines of proportional print reach 0.73
-    const Middles found = middlesOf(first, letterWidth, letterHeight);
-    const std::vector<float>& middles = found.letters;
-    if (letterWidth < narrowest || middles.size() > most) return {};
-    if (middles.size() < fewest) return gridLike(neighbour, middles);
-    const double length = std::max(middles.back() - middles.front(), 1.0f);
+    if (middles.size() < fewest) return {};
+    const auto [first, last] = std::ranges::minmax(middles);
+    const double length = std::max(last - first, 1.0f);
     double bestPitch = 0;
     Fit best{0, 0};
     // Neighbouring trials differ by a tenth of a place at the line's end.
@@ -130,7 +124,33 @@ LetterGrid Ln_FindLetterGrid(const ScanFragment* first, int letterWidth, int let
     }
     // A few letters may lie evenly by chance.
     const bool isEven = best.share >= evenly && best.share * best.share * double(middles.size()) >= double(fewest);
-    if (!isEven) return gridLike(neighbour, middles);
-    const LetterGrid grid = gridOf(bestPitch, best);
-    return hidesSpaces(grid, found) ? LetterGrid{} : grid;
+    return isEven ? gridOf(bestPitch, best) : LetterGrid{};
+}
+
+} // namespace
+
+void LinesAbove::addShort(const std::vector<float>& middles, int letterWidth) {
+    constexpr size_t enough = 100;
+    const float near = float(letterWidth) / 4;
+    for (const float letter : middles)
+        if (letters.size() < enough &&
+            std::ranges::none_of(letters, [=](float other) { return std::abs(letter - other) < near; }))
+            letters.push_back(letter);
+}
+
+LetterGrid Ln_FindLetterGrid(const ScanFragment* first, int letterWidth, int letterHeight, LinesAbove* above) {
+    constexpr size_t most = 200; // more are noise
+    constexpr int narrowest = 6;
+    const Middles found = middlesOf(first, letterWidth, letterHeight);
+    if (letterWidth < narrowest || found.letters.size() > most) return {};
+    LetterGrid grid = gridUnder(found.letters, letterWidth);
+    if (grid && hidesSpaces(grid, found)) return {};
+    if (!above) return grid;
+    if (!grid) grid = gridLike(above->grid, found.letters);
+    if (!grid) {
+        above->addShort(found.letters, letterWidth);
+        grid = gridLike(gridUnder(above->letters, letterWidth), found.letters);
+    }
+    if (grid) above->grid = grid;
+    return grid;
 }

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 
 struct LetterGrid {
     float pitch, start; // of the places, in columns; pitch 0: the line has no grid
@@ -23,7 +24,13 @@ private:
 
 struct ScanFragment;
 
+// What they tell of a line that has few letters
+struct LinesAbove {
+    LetterGrid grid{};            // of the last one that had one
+    std::vector<float> letters{}; // middles of those in short lines; what stands below each other counts once
+
+    void addShort(const std::vector<float>& middles, int letterWidth);
+};
+
 // Looks for a grid under the line's fragments, which stand in order. `letterWidth`: of its usual letters, above 0.
-// `neighbour`: of a line nearby, for lines of few letters.
-LetterGrid Ln_FindLetterGrid(const ScanFragment* first, int letterWidth, int letterHeight,
-                             const LetterGrid& neighbour = {});
+LetterGrid Ln_FindLetterGrid(const ScanFragment* first, int letterWidth, int letterHeight, LinesAbove* = nullptr);

@@ -84,6 +84,12 @@ TEST_F(WhiteColumns, RunThroughTables) {
               std::vector<std::string>{"1-5: 11..13 20..24"});
 }
 
+TEST_F(WhiteColumns, RunThroughNoBlanksOfTypedPrint) {
+    isTyped = true;
+    EXPECT_EQ(regionsOf(blockOf({"10 LET A = 5", "20     GOTO 40", "30 FOR I = 1", "40 FOR K = 2", "50 IF X > 3"})),
+              std::vector<std::string>{"1-1: 2..7"});
+}
+
 TEST_F(WhiteColumns, EndWhereLinesOfOtherDistanceHaveTheirOwn) {
     EXPECT_EQ(regionsOf(blockOf(
                   {"ab      cdefgh", "ab      cdefgh", "", "", "ab  cd  ef  gh", "ab  cd  ef  gh", "ab  cd  ef  gh"})),

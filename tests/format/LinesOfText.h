@@ -29,8 +29,9 @@ protected:
     // An empty line only takes room.
     TextBlockRecord& blockOf(const std::vector<std::string>& lines, BlockIs kind = BlockIs::Text) {
         MadeUpWords words;
-        words.fonts[1].charWidth = characterWidth * 25400 / dpi;
+        words.fonts[1].charWidth = (isTyped ? 4 : 5) * characterWidth / 5 * 25400 / dpi;
         words.fonts[1].size = 8;
+        if (isTyped) words.fonts[1].flags |= FontFlag::FixedPitch;
         int row = 200;
         for (const std::string& line : lines) {
             row += lineDistance;
@@ -61,6 +62,7 @@ protected:
     }
 
     int scoreOfDashes = 800; // that stand alone
+    bool isTyped = false;
 
 private:
     int zone_ = addZone(leftEdge, 100, 1990, 2900);

@@ -241,6 +241,19 @@ TEST(FontStyle, EvenlyPlacedLettersMakeNoTypewriter) {
     QuorvexQuit();
 }
 
+// As in a listing: none of its lines shows that alone.
+TEST(FontStyle, ShortLinesShowTogetherWhetherTheyAreTyped) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    for (const Typeface& face : typefaces) {
+        const BitImage image = printPage("GOTO 40\nNEXT I\nLET A = B + 1\nIF X > 3 THEN 200\nFOR I = 1 TO 10\n"
+                                         "PRINT AGAIN\nRETURN\nLET MORE = 17\nIF MORE < 12 THEN 40\nEND OF ALL",
+                                         {.font = face.path + face.styles[0]})
+                                   .image;
+        EXPECT_EQ(styleOf(image) & LetterStyle::FixedPitch, face.kind & LetterStyle::FixedPitch) << face.name;
+    }
+    QuorvexQuit();
+}
+
 // Short words are thick by chance, and so are thin capitals; an upright s drifts, and heavy typescript hides its pitch.
 TEST(FontStyle, PlainTextHasOneStyleThroughout) {
     setDataDirectory(KNOWLEDGE_DIR);

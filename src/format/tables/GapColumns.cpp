@@ -63,6 +63,8 @@ void continueAtRight(GapColumn column, PageLine& line, Columns& into) {
 bool mayTake(const GapColumn& column, const WhiteMarkup& gap) {
     if (bool(gap.gapFlags & GapFlag::AfterLabel) != isBehindLabel(column)) return false;
     if (column.isEdge && !gap.gapFlags) return false;
+    const int font = gap.line->formatFont, width = Fa_ScaleToUnit(gap.gapRight - gap.gapLeft, font);
+    if (width < narrowestBetweenColumns(font) && !(gap.gapFlags & GapFlag::Ruled)) return false;
     return !column.leader[0] || std::ranges::equal(column.leader, gap.leader);
 }
 

@@ -84,7 +84,8 @@ public:
         for (size_t i = 0; i + 1 < words.size(); i++) {
             WhiteMarkup& gap = *words[i].gapAfter;
             const uint32_t flags = flagsOfWords(words, i) | flagsOfWhite(gap, widths_[i], hasManyWords);
-            gap.gapFlags = widths_[i] < character && !(flags & GapFlag::Ruled) ? 0 : flags;
+            const bool mayPart = widths_[i] >= narrowestBetweenColumns(line.formatFont) || flags & GapFlag::Ruled;
+            gap.gapFlags = mayPart ? flags : 0;
             allFlags |= flags;
         }
         attachMarkedGaps(line, allFlags & (GapFlag::Wide | GapFlag::Tab));

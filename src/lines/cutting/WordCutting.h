@@ -8,7 +8,7 @@
 
 struct ScanFragment;
 
-void Ln_CutWords(TextLine&, const LetterGrid& neighbour = {});
+void Ln_CutWords(TextLine&, LinesAbove* = nullptr);
 
 // Joins raw lines of the same region that lie beside the line, and cuts the whole again.
 void Ln_JoinSideways(TextLine&);

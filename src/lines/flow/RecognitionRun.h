@@ -27,7 +27,7 @@ struct WordFeed {
     int maxBottom = 0, rawLinesTaken = 0;
     int linesInParts = 0; // see TextLine::partOf
     InkSetAside setAside; // of all regions
-    LetterGrid grid{};    // of the last line that had one
+    LinesAbove above;     // the last ones
 };
 
 // From words to finished words.

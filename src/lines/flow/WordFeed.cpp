@@ -152,8 +152,8 @@ void Ln_NewLineWithWordchunk(ScanFragment* fragments, bool whole, const GroupSta
     if (stats) line->groupStats = *stats;
     if (whole) line->flags = LineFlag::WholeGroup;
     if (!stats) line->flags |= LineFlag::FoundBySizes;
-    Ln_CutWords(*line, feed().grid);
-    if (line->metrics.grid) feed().grid = line->metrics.grid;
+    if (word->region != feed().sourceRegion) feed().above.letters.clear();
+    Ln_CutWords(*line, &feed().above);
     Ln_AdoptWords(line);
     noteDelivery(*line);
     Ln_InsertRawLine(line);

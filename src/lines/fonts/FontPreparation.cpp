@@ -38,6 +38,8 @@ int sizeInPixels(const FontRecord& font) {
 }
 
 int characterWidth(const FontRecord& font) {
+    if (majority(font.fixedPitch) > 0 && font.typedPitch.count > 0)
+        return font.typedPitch.mean * micrometresPerInch / (64 * Eng_Page().xDpi);
     int count = font.wideWidth.count + font.normalWidth.count;
     int64_t sum = font.wideWidth.sum + (font.normalWidth.sum * 11 + 5) / 10;
     if (count <= 0) {

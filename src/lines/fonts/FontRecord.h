@@ -20,6 +20,7 @@ enum { Upright = 0x2, Italic = 0x4, Bold = 0x8, Serif = 0x10, Sans = 0x20, Fixed
 
 struct FontRecord {
     FontStat capHeight, descenderHeight, xHeight, wideWidth, normalWidth, thinWidth, weight;
+    FontStat typedPitch; // in 64ths of a pixel
     int size = 10, charWidth, pitch, widthRatio;
     FontVotes fixedPitch, italic, serif;
     char faceName[20];

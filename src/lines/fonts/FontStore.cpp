@@ -29,7 +29,7 @@ void merge(FontStat& into, const FontStat& from) {
 void merge(FontRecord& font, const FontRecord& measured) {
     for (FontStat FontRecord::*part :
          {&FontRecord::capHeight, &FontRecord::descenderHeight, &FontRecord::xHeight, &FontRecord::wideWidth,
-          &FontRecord::normalWidth, &FontRecord::thinWidth, &FontRecord::weight})
+          &FontRecord::normalWidth, &FontRecord::thinWidth, &FontRecord::weight, &FontRecord::typedPitch})
         merge(font.*part, measured.*part);
     for (FontVotes FontRecord::*part : {&FontRecord::fixedPitch, &FontRecord::italic, &FontRecord::serif})
         addVotes(font.*part, measured.*part);

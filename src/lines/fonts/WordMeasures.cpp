@@ -140,6 +140,8 @@ const Guess* usableReading(const SChunk& chunk, Readings which) {
 
 void Font_MeasureWord(const WordChunk& word, Readings which, bool insists, FontRecord& measured) {
     const int pitch = pitchOf(word, which);
+    if (word.line && word.line->metrics.grid)
+        addSample(measured.typedPitch, int64_t(64 * word.line->metrics.grid.pitch));
     for (const SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
         const Guess* reading = usableReading(*chunk, which);
         if (!reading) continue;
