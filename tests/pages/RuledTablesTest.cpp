@@ -359,6 +359,22 @@ TEST(RuledTables, MayHaveSmallPrintInLowRows) {
     EXPECT_EQ(lettersOn(page), expected);
 }
 
+TEST(RuledTables, HaveAllOfTheirLightHeads) {
+    DrawnTable table{.columns = {600}, .rows = {270, 334, 398, 462}};
+    for (int column = 0; column < 7; column++) {
+        table.columns.push_back(table.columns.back() + 200);
+        for (int row = 0; row < 3; row++) table.cells.push_back({column, row, column + 1, row + 1, "Total"});
+    }
+    BitImage page = table.page();
+    DrawnTable::print(page, "The schools of the district", 900, 900, 200, 12);
+    DrawnTable::print(page, "Town or village", 220, 350, 340);
+    for (int y = 200; y < 500; y++)
+        for (int i = 200 / 8; i < 2040 / 8; i++) page.rows[size_t(y * page.bytesPerRow + i)] ^= 0xFF;
+    DrawnTable::print(page, harbour, 200, 2000, 700);
+    const std::string read = lettersOn(page);
+    for (const char* head : {"Theschoolsofthedistrict", "Townorvillage"}) EXPECT_NE(read.find(head), read.npos) << read;
+}
+
 TEST(RuledTables, NumbersEndBeneathEachOther) {
     const std::string numbers[] = {"4.00", "1,118,240.00", "1,320.50", "19,118.75"};
     DrawnTable table{.columns = {200, 700, 950}, .rows = {200}};

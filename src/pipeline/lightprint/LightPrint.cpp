@@ -128,8 +128,9 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
         LetterJudge judge(dpi);
         print = Ccr_AnalyseNeighbours(pieces.all, dpi, std::ref(judge));
         if (!judge.hasLine) return false;
-        const auto isBetweenCells = [&](const CcrComponent* piece) {
-            return 3 * piece->height > 2 * (size.height << shifts.y);
+        const auto isBetweenCells = [&](const CcrComponent* piece) { // rulings that meet fill little of their place
+            const int64_t place = int64_t(piece->width) * piece->height;
+            return 3 * piece->height > 2 * (size.height << shifts.y) || 8 * piece->pixels < place;
         };
         std::erase_if(print.others, isBetweenCells);
         specks = pieces.specks;
