@@ -190,6 +190,22 @@ TEST_F(Html, ATableKeepsItsPlaceAndItsRules) {
     EXPECT_NE(html.find("<table class=\"ruled\""), html.npos) << html;
 }
 
+// Dots end at the right edge of their cell, and long texts fill theirs: neither says how these stand in it.
+TEST_F(Html, TextInCellsStandsAtTheLeft) {
+    const int table = addTable({100, 700, 1300}, {100, 200, 300, 400});
+    const char* labels[] = {"Arson", "Fraud and more", "All other things"};
+    for (int row = 0; row < 3; row++) {
+        words.startLine(table, 170 + 100 * row);
+        words.addWords(labels[row], 120 + 15 * row, 1);
+        words.addLeader('.', 450, 690);
+        words.addWords("words words words words words", 730, 1);
+    }
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_EQ(html.find("text-align"), html.npos) << html;
+    EXPECT_NE(html.find("<p class=\"leader\">Arson</p>"), html.npos) << html;
+}
+
 TEST_F(Html, CellsKeepTheSizesOfTheirLines) {
     words.fonts[4] = words.fonts[1];
     words.fonts[4].size = 7;

@@ -1,10 +1,8 @@
 #include "control/EngineApi.h"
 #include "engine/EngineResult.h"
 #include "engine/Interaction.h"
-#include "engine/LayoutRecord.h"
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
-#include "engine/ZoneRecord.h"
 #include "format/FormatRecords.h"
 #include "format/LineWalkers.h"
 #include "host/CodePages.h"
@@ -324,35 +322,11 @@ TEST_F(PageSession, ATableAtTheEndOfABlockIsWritten) {
 }
 
 TEST_F(PageSession, ARuledTableIsWrittenCellByCell) {
-    const int table = addZone(100, 100, 1100, 500);
-    RegionObject* last = Obj_At(table);
-    last->type = ObjectType::Text;
-    last->zone = std::make_shared<ZoneRecord>();
-    *last->zone = {.zoneId = table,
-                   .columnCount = 2,
-                   .rowCount = 2,
-                   .box = last->outline.box,
-                   .columnBounds = {100, 600, 1100},
-                   .rowBounds = {100, 300, 500}};
+    const int table = addTable({100, 600, 1100}, {100, 300, 500});
     MadeUpWords words;
     for (int cell = 0; cell < 4; cell++) {
-        const int column = cell % 2, row = cell / 2;
-        const int handle = addZone(100 + 500 * column, 100 + 200 * row, 600 + 500 * column, 300 + 200 * row);
-        RegionObject* object = Obj_At(handle);
-        object->type = ObjectType::Chained;
-        object->chainHead = table;
-        object->layout = std::make_shared<LayoutRecord>();
-        object->layout->orderLink = table;
-        object->layout->borders.top = row == 0;
-        object->layout->borders.left = true;
-        LayoutValues& place = object->layout->values;
-        place.startColumn = place.endColumn = column;
-        place.startRow = place.endRow = row;
-        place.flags = LayoutFlag::Cell;
-        last->chainNext = handle;
-        last = object;
-        words.startLine(table, 200 + 200 * row);
-        words.addWord(std::string(1, char('a' + cell)), 200 + 500 * column);
+        words.startLine(table, 200 + 200 * (cell / 2));
+        words.addWord(std::string(1, char('a' + cell)), 200 + 500 * (cell % 2));
     }
     emitPageRecords(words);
     std::string shortLetters;

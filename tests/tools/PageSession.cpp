@@ -3,8 +3,11 @@
 #include "bridge/letters/PageLetters.h"
 #include "control/EngineApi.h"
 #include "engine/EngineResult.h"
+#include "engine/LayoutRecord.h"
+#include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
 #include "engine/StartupOptions.h"
+#include "engine/ZoneRecord.h"
 #include "host/CodePages.h"
 
 using namespace hostara;
@@ -35,6 +38,39 @@ int PageSession::addZone(int left, int top, int right, int bottom) {
     zone.box = {left, top, right + 1, bottom + 1};
     page->zones.push_back(zone);
     return D_CreateRegion(Select::NewHandle, entries, &outline);
+}
+
+int PageSession::addTable(const std::vector<int>& columnBounds, const std::vector<int>& rowBounds) {
+    const int table = addZone(columnBounds.front(), rowBounds.front(), columnBounds.back(), rowBounds.back());
+    RegionObject* last = Obj_At(table);
+    last->type = ObjectType::Text;
+    last->zone = std::make_shared<ZoneRecord>();
+    *last->zone = {.zoneId = table,
+                   .columnCount = int(columnBounds.size()) - 1,
+                   .rowCount = int(rowBounds.size()) - 1,
+                   .box = last->outline.box,
+                   .columnBounds = columnBounds,
+                   .rowBounds = rowBounds};
+    for (size_t row = 0; row + 1 < rowBounds.size(); row++) {
+        for (size_t column = 0; column + 1 < columnBounds.size(); column++) {
+            const int handle =
+                addZone(columnBounds[column], rowBounds[row], columnBounds[column + 1], rowBounds[row + 1]);
+            RegionObject* object = Obj_At(handle);
+            object->type = ObjectType::Chained;
+            object->chainHead = table;
+            object->layout = std::make_shared<LayoutRecord>();
+            object->layout->orderLink = table;
+            object->layout->borders.top = row == 0;
+            object->layout->borders.left = true;
+            LayoutValues& place = object->layout->values;
+            place.startColumn = place.endColumn = int(column);
+            place.startRow = place.endRow = int(row);
+            place.flags = LayoutFlag::Cell;
+            last->chainNext = handle;
+            last = object;
+        }
+    }
+    return table;
 }
 
 void PageSession::recognise(MadeUpWords& words) {

@@ -12,6 +12,7 @@
 
 #include <span>
 #include <string>
+#include <vector>
 
 class PageSession : public testing::Test {
 protected:
@@ -21,7 +22,9 @@ protected:
     ~PageSession() override;
 
     int addZone(int left, int top, int right, int bottom); // its handle
-    void recognise(MadeUpWords&);                          // and prepares the text
+    // A zone with a cell between each two bounds. All have a border at their left, those of the first row above them.
+    int addTable(const std::vector<int>& columnBounds, const std::vector<int>& rowBounds);
+    void recognise(MadeUpWords&); // and prepares the text
     static std::string text(int format = 1, std::span<const BlockSelection> = {});
     hostara::LetterContainer lettersOf(const std::string& text) const;
 

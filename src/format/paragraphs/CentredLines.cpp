@@ -258,7 +258,8 @@ void Fa_BlockAlignment(TextBlockRecord& block) {
     for (const PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
         const int before = block.originX + line->textLeft - block.box.left,
                   behind = block.box.right - block.originX - line->right;
-        isCentred &= std::abs(before - behind) < same;
+        const bool fillsCell = 8 * (before + behind) < line->right - line->textLeft;
+        isCentred &= std::abs(before - behind) < same && !fillsCell;
         isRight &= behind < narrow && before > behind + narrow;
     }
     const int above = block.text.top - block.box.top, below = block.box.bottom - block.text.bottom;

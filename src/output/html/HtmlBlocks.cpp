@@ -302,6 +302,7 @@ private:
         const ParagraphPlace place = areNotes_ ? ParagraphPlace{} : placeOf(part, margin_);
         std::string classes = styles_.blockClass(font);
         if (standsApart(*part.first)) classes += classes.empty() ? "apart" : " apart";
+        if (leaderOf(*part.last)) classes += classes.empty() ? "leader" : " leader";
         const std::string name = level ? 'h' + std::to_string(level) : "p";
         const HtmlElement element(name, attribute("class", classes) +
                                             attribute("style", styles_.blockStyle(font) + styleOf(place)));
@@ -322,7 +323,7 @@ private:
             words_.startLine(*line);
             if (const WhiteMarkup* gap = lastRow_ ? nullptr : margin_.gapIn(*line))
                 words_.startLabel(*gap, styleInMargin(*line, place));
-            words_.writeAllWords();
+            words_.writeAllWords(line == part.last ? leaderOf(*line) : nullptr);
             words_.endLine(line != part.last || !next.empty() || breaksOff);
             const bool keepsEnd = place.alignment != TextAlignment::Left || endsWithAmount(*line);
             if (keepsEnd && line != part.last) putMarkup("<br>");
@@ -331,6 +332,11 @@ private:
         BlockText text(*next[0], styles_, next.subspan(1));
         words_.goOnIn(text.words_);
         text.writeLines(*BlockParts(*next[0]).next(), place);
+    }
+
+    // The page's own style sheet fills the cell of a table with dots, however wide it is.
+    const WhiteMarkup* leaderOf(const PageLine& last) const {
+        return block_.zoneRecord && !styles_.hasStyleSheet() ? dotsAtEnd(last) : nullptr;
     }
 
     void writeTable(const std::vector<const TabSet*>& sets) {

@@ -3,6 +3,7 @@
 #include "output/PageUnits.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
+#include "output/html/HtmlWords.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -81,11 +82,14 @@ private:
     // The edge at which most of its cells stand one beneath the other
     std::optional<int> alignmentOfColumn(int column) const {
         std::vector<int> lefts, rights;
+        ptrdiff_t withDots = 0; // these end at one edge, whatever their text does
         for (const TextBlockRecord* cell : cells_) {
             if (!Fa_FirstLine(cell) || cell->layout.startColumn != column || cell->layout.endColumn != column) continue;
             lefts.push_back(cell->originX + lineExtent(*cell).left);
             rights.push_back(cell->originX + lineExtent(*cell).right);
+            withDots += dotsAtEnd(*Fa_LastLine(cell)) != nullptr;
         }
+        if (2 * withDots > std::ssize(lefts)) return CellAlignment::Left;
         if (lefts.size() < 2) return std::nullopt;
         const auto countAtEdge = [](std::vector<int>& edges) {
             constexpr int near = 8;
@@ -107,7 +111,8 @@ private:
         if (alignment == CellAlignment::Right) style += "text-align:right;";
         if (cell.cellVerticalAlignment == CellAlignment::Centre) style += "vertical-align:middle;";
         const PageLine* line = Fa_FirstLine(&cell);
-        if (line && (Fa_NextLine(line) || charsOf(*line).size() > shortText)) style += "white-space:normal;";
+        const bool isLong = line && charsOf(*line).size() > shortText && !dotsAtEnd(*line);
+        if (isLong || (line && Fa_NextLine(line))) style += "white-space:normal;";
         return style;
     }
 

@@ -30,6 +30,11 @@ std::string nameOf(const std::string& element) { return element.substr(0, elemen
 
 }
 
+const WhiteMarkup* dotsAtEnd(const PageLine& line) {
+    const WhiteMarkup* gap = line.markup.last;
+    return gap && gap->leader[0] == '.' && gap->charIndex > line.lastChar ? gap : nullptr;
+}
+
 HtmlWords::HtmlWords(const TextBlockRecord& block, const HtmlStyles& styles) : block_(block), styles_(styles) {
     startFonts();
 }
@@ -151,9 +156,10 @@ void HtmlWords::writeWord(const LineWord& word) {
     if (isRaised) style_.shift = 0;
 }
 
-void HtmlWords::writeAllWords() {
+void HtmlWords::writeAllWords(const WhiteMarkup* end) {
     LineWord word = firstWordOf(*line_);
     do {
+        if (end && word.gapBefore == end) return;
         if (word.gapBefore) writeGap(*word.gapBefore);
         writeWord(word);
     } while (moveToNextWord(*line_, word));

@@ -8,6 +8,8 @@
 #include <string>
 #include <vector>
 
+const WhiteMarkup* dotsAtEnd(const PageLine&); // a leader behind its last word, or null
+
 class HtmlWords {
 public:
     HtmlWords(const TextBlockRecord&, const HtmlStyles&);
@@ -25,7 +27,7 @@ public:
     // Lines and their words come in their order, but for those of cells.
     void startLine(const PageLine&);
     void startLineOfCell(const PageLine&, int firstChar);
-    void writeAllWords();
+    void writeAllWords(const WhiteMarkup* end = nullptr); // that white, and what is behind it, stays out
     void writeWord(const LineWord&);
     void writeGap(const WhiteMarkup&);
     void writeBlank() { white_.assign(1, u' '); }
