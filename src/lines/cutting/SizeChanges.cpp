@@ -34,10 +34,11 @@ bool isHighStroke(const Box& piece, const Group& before) {
 }
 
 // A stop or comma of large print, which stands close behind its letter and before white, is as tall as small letters.
+// Behind a thin 1 there is more white.
 bool isMark(std::vector<Box>::const_iterator piece, std::vector<Box>::const_iterator end, const Group& before) {
-    const auto isSmall = [&](const Box& box) { return 3 * Box_Height(box) <= before.tallest; };
+    const auto isSmall = [&](const Box& box) { return 5 * Box_Height(box) <= 2 * before.tallest; };
     const auto next = piece + 1;
-    return isSmall(*piece) && 4 * (piece->left - before.right) <= before.tallest &&
+    return isSmall(*piece) && 3 * (piece->left - before.right) <= before.tallest &&
            (next == end || !isSmall(*next) || next->left - piece->right > Box_Height(*piece));
 }
 
