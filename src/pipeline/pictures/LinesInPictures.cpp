@@ -63,7 +63,7 @@ void append(Line& line, const Letter& letter) {
 
 // Dots and blots of a photo may stand in a row, too, but not alone.
 bool hasNothingElse(const Line& line) {
-    if (line.letters < 3 || Box_Height(line.box) > 3 * line.height()) return false;
+    if (Box_Height(line.box) > 3 * line.height()) return false;
     int64_t ink = 0;
     for (int y = line.box.top; y <= line.box.bottom; ++y)
         ink += inkInRange(Eng_PageImage().row(y), line.box.left, line.box.right);
