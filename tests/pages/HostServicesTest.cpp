@@ -222,6 +222,20 @@ TEST_F(HostServices, BlottedHyphensAreNoComparisons) {
     EXPECT_EQ(read(*englishPage(printed.image)), line);
 }
 
+// Those of this typewriter are as high as half a capital, and stand apart from it.
+TEST_F(HostServices, DocumentsRaiseNoQuotationMarks) {
+    const BitImage image =
+        printPage("10 PRINT \"READY\"\n20 LET A = B + 1\n30 PRINT \"READY\"",
+                  {.font = "/usr/share/fonts/opentype/urw-base35/NimbusMonoPS-Regular.otf", .points = 11})
+            .image;
+    const OwnedPage page = englishPage(image);
+    Page* next = page.get();
+    std::string html;
+    readDocument([&] { return std::exchange(next, nullptr); }, {.format = DocumentFormat::Html},
+                 [&](std::string_view piece) { html += piece; });
+    EXPECT_TRUE(html.find("READY”<") != html.npos && html.find("<sup>") == html.npos) << html;
+}
+
 TEST_F(HostServices, SeveralPagesMakeOneDocument) {
     const BitImage images[] = {printed("The first page"), printed("and the last")};
     OwnedPage page(nullptr, deletePage);

@@ -9,6 +9,7 @@
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
+#include "text/Signs.h"
 #include "text/Words.h"
 
 #include <algorithm>
@@ -59,6 +60,11 @@ constexpr int readsBadly = 200;
 bool mayBeLetter(const SChunk& chunk) { return isLetter(chunk) || bestScore(chunk) < readsBadly; }
 bool isClearLetter(const SChunk& chunk) { return isLetter(chunk) && bestScore(chunk) >= readsBadly; }
 
+bool isQuotationMark(const SChunk& chunk) {
+    const int code = Sign::straightForm(uint8_t(firstCharacter(&chunk)));
+    return code == '\'' || code == '"';
+}
+
 // Quotation marks hang higher than letters, or are lower.
 bool isLikeQuote(const Box& box, int baseRow, float capitalHeight) {
     return float(baseRow - box.bottom) >= 0.6F * capitalHeight && float(Box_Height(box)) <= 0.43F * capitalHeight;
@@ -71,7 +77,7 @@ SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) 
     constexpr float narrowest = 0.85F; // in heights of a capital: "[1]"
     const int lowestRaised = baseRow - int(capitalHeight / 4) - 1;
     const auto isRaised = [&](const SChunk& chunk) {
-        return chunk.box.bottom <= lowestRaised &&
+        return chunk.box.bottom <= lowestRaised && !isQuotationMark(chunk) &&
                (isLetter(chunk) || 2 * float(Box_Height(chunk.box)) > capitalHeight ||
                 (mayBeLetter(chunk) && !isLikeQuote(chunk.box, baseRow, capitalHeight)));
     };
