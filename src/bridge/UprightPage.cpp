@@ -72,7 +72,8 @@ std::optional<BitImage> uprightSquares(const BitImage& image, int tests, bool* m
                isInverted = Eng_GetState(State::Inverted);
     if (!isTurned && !isInverted && !Eng_GetState(State::SkewApplied)) return std::nullopt;
     const int turn = isTurned * RunFlag::TurnClockwise, inversion = isInverted * RunFlag::Invert;
-    if (solid && !runOver(image, turn | inversion)) return std::nullopt;
+    // While it lay on its side, its rulings may have passed for streaks of a scanner.
+    if ((solid || isTurned) && !runOver(image, turn | inversion)) return std::nullopt;
     BitImage upright = toHost(Eng_PageImage(), Eng_Page().xDpi, Eng_Page().yDpi);
     upright.dots = uprightDots(image, isTurned, isInverted);
     return upright;

@@ -124,8 +124,7 @@ struct PagePass {
             remove(images.page.large, doubled(images.pictures));
         }
         if (!Bm_IsEmpty(images.rulings.horizontal)) takeStrokesThroughText(images.rulings.horizontal, settings.shifts);
-        if (findsRegions && !Bm_IsEmpty(images.rulings.vertical))
-            takeStreaks(images.rulings, images.page.large, settings); // the page is known to stand upright
+        if (!Bm_IsEmpty(images.rulings.vertical)) takeStreaks(images.rulings, images.page.large, settings);
         if (!Bm_IsEmpty(images.rulings.vertical) || !Bm_IsEmpty(images.rulings.horizontal))
             rulingRects = Pg_ConfirmVerticalRulings(images.rulings, images.page.large, settings);
         remove(images.page.large, doubled(united(images.rulings.vertical, images.rulings.horizontal)));
