@@ -109,7 +109,12 @@ void joinCutParagraphs(RegionMerger& merger, const ColumnGutters& gutters) {
         const auto isParagraph = [&](int zone) { return isPlain(zone) && spansBoth(outlineOf(zone).box, one, other); };
         return mayBeHalves(one, other, blank) && std::ranges::any_of(zones, isParagraph) && !areColumns(before, behind);
     };
+    const auto grows = [&](int left) {
+        const auto right = std::ranges::find_if(
+            zones, [&](int zone) { return isPlain(left) && isPlain(zone) && areHalves(left, zone); });
+        if (right != zones.end()) merger.merge(left, *right);
+        return right != zones.end();
+    };
     for (const int left : zones)
-        for (const int right : zones)
-            if (isPlain(left) && isPlain(right) && areHalves(left, right)) merger.merge(left, right);
+        while (grows(left)) continue; // each piece brings the next one near
 }
