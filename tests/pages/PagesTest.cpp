@@ -721,6 +721,18 @@ TEST_F(Pages, RaisedMarksAreRead) {
     EXPECT_LE(faults, marks / 6);
 }
 
+TEST_F(Pages, DotsBetweenFiguresAreRead) {
+    for (const char* font : {"/usr/share/fonts/truetype/crosextra/Carlito-Regular.ttf",
+                             "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf"}) {
+        const BitImage image = printPage("Serves 8 · 20 minutes · 6 pieces\nStir the butter with the sugar until it is "
+                                         "pale, and serve the cake on the same evening.",
+                                         {.font = font, .points = 10})
+                                   .image;
+        const std::u16string text = read(*englishPage(image)).text;
+        EXPECT_EQ(std::ranges::count_if(text, [](char16_t c) { return c == u'·' || c == u'•'; }), 2) << toUtf8(text);
+    }
+}
+
 TEST_F(Pages, UnderlinedWordsAreRead) {
     int faults = 0, faultsBySizes = 0;
     for (const char* font : unseenFonts) {

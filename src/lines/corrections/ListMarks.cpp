@@ -88,7 +88,10 @@ MarkPlace placeOfDot(const WordChunk& word, int letters) {
     if (6 * size < letters) return MarkPlace::Astray;
     if (!isBullet && 2 * std::abs(twiceAbove - size) <= size) return MarkPlace::OnBaseline;
     const bool isItem = isBullet || (!word.prev && hasPartner(word));
-    const bool isMidway = 2 * twiceAbove > letters && twiceAbove < (isItem ? 2 * letters : letters);
+    int tallest = letters; // the dot between figures stands at half their height
+    for (const WordChunk* neighbour : {word.prev, word.next})
+        if (neighbour) tallest = std::max(tallest, std::min(Box_Height(neighbour->box), 3 * letters / 2));
+    const bool isMidway = 2 * twiceAbove > letters && twiceAbove < (isItem ? 2 * letters : tallest);
     return isMidway && word.next && (word.prev || isItem) ? MarkPlace::Midway : MarkPlace::Astray;
 }
 
