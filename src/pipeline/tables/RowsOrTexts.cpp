@@ -99,8 +99,8 @@ private:
         return float(std::ranges::count_if(column.lines, test)) / float(column.lines.size());
     }
 
-    // Its lines may be as full and as close as those of a text.
-    bool isListBehindLabels() const { return right.isList && !left.isList; }
+    // Leaders fill its lines as words fill those of a text.
+    bool isListBehindLabels() const { return right.hasLeaders && !left.hasLeaders; }
 
     // Wherever lines of both stand beside each other
     bool areWordsInStep() const { return beside > 0 && inStep == beside && words() > 0; }

@@ -12,8 +12,8 @@ struct PrintColumn {
     std::vector<PrintLine> lines; // from top to bottom
     Box box;                      // around them
     int lineHeight = 0;
-    bool isDivided = false; // has columns of its own
-    bool isList = false;    // its lines end in leaders, or in numbers
+    bool isDivided = false;  // has columns of its own
+    bool hasLeaders = false; // at the ends of its lines
 };
 
 struct Between {
