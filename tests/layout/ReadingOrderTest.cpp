@@ -283,6 +283,11 @@ const DrawnPage drawnPages[] = {
      {"CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "                    ",
       "####################", "####################", "####################", "bbbbbbbbbbbbbbb     "},
      "CBb"},
+    {"a group of an index begins in one column only",
+     {"AAAAAAAAAA  DDDDDDDDDD", "AAAAAAAAAA  DDDDDDDDDD", "                      ", "BBBBBBBBBB  EEEEEEEEEE",
+      "BBBBBBBBBB  EEEEEEEEEE", "                      ", "ccccc                 ", "GGGGGGGGGG  FFFFFFFFFF",
+      "GGGGGGGGGG  FFFFFFFFFF"},
+     "ABcGDEF"},
 };
 
 // Without a search for captions and insets
