@@ -912,6 +912,7 @@ TEST_F(RegionFinding, TellsTextsSideBySideFromRows) {
     } cases[] = {{"Susan Anderson\nHarbour Master of Eastwick", "Robert Thompson\nCaptain of the Star", 1400, true},
                  {"Letters and other\nbusiness", paragraph, 700, true},
                  {"Anderson & Sons", "14 Mill Street\nEastwick 81666", 1400, true, 22},
+                 {"Invoice", "Anderson & Sons\n14 Mill Street\nEastwick 81666", 1400, true, 20},
                  {paragraph, "see page 12", 2000, true, 10, 7},
                  {"Short title", paragraph, 600, false, 7},
                  {"Work gloves, leather\nLamp oil in tins\nGarden hose", "808.83\n35.84\n282.06", 1400, false},

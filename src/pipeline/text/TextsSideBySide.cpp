@@ -121,11 +121,21 @@ private:
                std::all_of(text.lines.begin(), text.lines.begin() + std::ssize(heading.lines) - 1, isFull);
     }
 
-    // No rows run through both where a line of one is as high as two of the other: the name in a letterhead, or a line
-    // of a column. Verses under music only look so.
+    // Fewer lines, whose words are larger than all lines of the text beside them
+    bool isTitleBeside(const Block& title, const Block& text) const {
+        const auto isSmall = [&](const PrintLine& line) {
+            return sharedRows(title.box, line) <= 0 || 2 * title.wordHeight >= 3 * heightOf(line);
+        };
+        return title.lines.size() < text.lines.size() && widthOf(title.box) > 3 * title.wordHeight &&
+               std::ranges::all_of(text.lines, isSmall);
+    }
+
+    // No rows run through both where one is the title in a letterhead, or where a line of a column is as high as two of
+    // the other. Verses under music only look so.
     bool coversLines(const Block& high, const Block& text) const {
-        const bool isLarge = 2 * high.wordHeight >= 3 * text.wordHeight;
-        if (!(isLarge || mostLines > longestAddress) || !areWords(high.lines) || !isText(text)) return false;
+        if (!isText(text)) return false;
+        if (isTitleBeside(high, text)) return true;
+        if (mostLines <= longestAddress || !areWords(high.lines)) return false;
         return std::ranges::any_of(high.lines, [&](const PrintLine& large) {
             return std::ranges::count_if(text.lines, [&](const PrintLine& line) {
                        return large.top <= centreRow(line) && centreRow(line) <= large.bottom;
