@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <span>
 #include <utility>
 
 namespace hostara {
@@ -15,7 +16,7 @@ constexpr int darkestPaper = 110;
 
 class BarSearch {
 public:
-    BarSearch(const GreyImage& image, int dpi) : image(image), dpi(dpi) {}
+    BarSearch(const GreyImage& image, int dpi, int black) : image(image), dpi(dpi), black(black) {}
 
     // The pixel has the grey of the bar, if it lies in one. Rulings may tie several bars together.
     void tryAt(int x, int y, int light) {
@@ -41,7 +42,7 @@ private:
     };
 
     const GreyImage& image;
-    const int dpi;
+    const int dpi, black;
     std::vector<bool> seen;
     std::vector<PixelRun> runs;
 
@@ -49,6 +50,7 @@ private:
 
     // Of all that is about as dark as the pixel and hangs together with it, from the top down.
     std::vector<Piece> piecesAround(int seedX, int seedY, int light) {
+        const int widestLetters = dpi / 3;
         const int grey = image.pixels[placeOf(seedX, seedY)], limit = grey + 2 * (light - grey) / 5;
         const auto isPrint = [&](int one) { return 2 * one > limit + light; };
         seen.resize(image.pixels.size());
@@ -60,7 +62,7 @@ private:
         std::ranges::sort(runs, {}, [](const PixelRun& run) { return std::pair(run.y, run.first); });
         std::vector<Piece> pieces;
         for (const auto [y, first, last] : runs) {
-            if (pieces.empty() || pieces.back().row.y != y || first - pieces.back().row.last > dpi / 8)
+            if (pieces.empty() || pieces.back().row.y != y || first - pieces.back().row.last > widestLetters)
                 pieces.push_back({{y, first, last, uint8_t(limit)}});
             Piece& piece = pieces.back();
             const uint8_t* row = &image.pixels[placeOf(0, y)];
@@ -69,16 +71,21 @@ private:
             piece.dark += last - first + 1;
             piece.even += int(
                 std::count_if(row + first, row + last + 1, [&](int one) { return std::abs(one - grey) <= sameGrey; }));
-            piece.tint += int(std::count_if(row + first, row + last + 1, [&](int one) { return 4 * one > 3 * grey; }));
-            piece.ink += int(std::count_if(row + first, row + last + 1, [&](int one) { return 2 * one < grey; }));
+            piece.tint +=
+                int(std::count_if(row + first, row + last + 1, [&](int one) { return 4 * one > 3 * grey + black; }));
+            piece.ink +=
+                int(std::count_if(row + first, row + last + 1, [&](int one) { return 2 * one < grey + black; }));
         }
         return pieces;
     }
 
     // It is all of one grey, unlike a photo, and the strokes of some letters part its rows, but leave most of them.
-    // What a marker leaves is lighter, may have a second layer, and holds dark print.
-    void keepIfBar(const std::vector<Piece>& pieces, int grey) {
+    // What a marker leaves, or the shade of a row, is lighter, may have a second layer, and holds dark print.
+    void keepIfBar(std::span<const Piece> pieces, int grey) {
         constexpr int fewestStrokes = 40; // row by row
+        const auto isOfTouchingPrint = [](const Piece& piece) { return 2 * piece.even < piece.dark; };
+        while (!pieces.empty() && isOfTouchingPrint(pieces.front())) pieces = pieces.subspan(1);
+        while (!pieces.empty() && isOfTouchingPrint(pieces.back())) pieces = pieces.first(pieces.size() - 1);
         const int height = pieces.empty() ? 0 : pieces.back().row.y - pieces.front().row.y;
         if (height > 2 * dpi / 3) return;
         int64_t strokes = 0, all = 0, dark = 0, even = 0, ink = 0, tint = 0;
@@ -91,11 +98,11 @@ private:
             tint += piece.tint;
         }
         const bool hasLightPrint = strokes >= std::max(fewestStrokes, 2 * height) && 10 * even >= 7 * dark;
-        const bool isMarked = grey > darkestPaper && 12 * height > dpi && all > 2 * height * height &&
-                              50 * ink > dark && 2 * ink < dark && 10 * (tint + ink) > 8 * dark;
+        const bool isMarked = grey > darkestPaper && 24 * height > dpi && all > 2 * height * height &&
+                              10 * ink > height * height && 2 * ink < dark && 10 * (tint + ink) > 8 * dark;
         if ((!hasLightPrint && !isMarked) || 5 * dark < 3 * all) return;
         for (Piece piece : pieces) {
-            if (!hasLightPrint) piece.row.limit = uint8_t(6 * grey / 10);
+            if (!hasLightPrint) piece.row.limit = uint8_t((6 * grey + 4 * black) / 10);
             rows.push_back(piece.row);
         }
     }
@@ -104,16 +111,17 @@ private:
 }
 
 // Above and below its print a bar has long runs of its grey.
-std::vector<BarRow> rowsOfBars(const GreyImage& image, int dpi, const std::function<int(int, int)>& lightAt) {
+std::vector<BarRow> rowsOfBars(const GreyImage& image, int dpi, int black,
+                               const std::function<int(int, int)>& lightAt) {
     constexpr int samples = 12;
     const int step = std::max(dpi / 36, 2);
-    BarSearch search(image, dpi);
+    BarSearch search(image, dpi, black);
     for (int y = 1; y + 1 < image.height; y += 2) {
         const uint8_t* row = &image.pixels[size_t(y) * size_t(image.width)];
         for (int first = 0, x; first + samples * step < image.width; first = x) {
             const int light = lightAt(first, y), end = first + samples * step;
             x = first + step;
-            if (4 * row[first] > 3 * light || light < darkestPaper) {
+            if (4 * row[first] > 3 * light + black || light < darkestPaper) {
                 x = end;
                 continue;
             }

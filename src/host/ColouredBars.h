@@ -16,7 +16,7 @@ struct BarRow {
     uint8_t limit; // between the bar's grey and that of the print
 };
 
-// From the top down. lightAt(x, y) is the grey of the paper nearby.
-std::vector<BarRow> rowsOfBars(const GreyImage&, int dpi, const std::function<int(int, int)>& lightAt);
+// From the top down. Black is the darkest grey of the page's print, lightAt(x, y) that of the paper nearby.
+std::vector<BarRow> rowsOfBars(const GreyImage&, int dpi, int black, const std::function<int(int, int)>& lightAt);
 
 }

@@ -232,7 +232,8 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
     grounds = std::move(ground);
     negative = isAllLightOnDark(spots, isInk);
     if (!negative)
-        bars = rowsOfBars(image, 12 * side, [&](int x, int y) { return light[size_t(y / side * across + x / side)]; });
+        bars = rowsOfBars(image, 12 * side, std::ranges::min(spots.ink),
+                          [&](int x, int y) { return light[size_t(y / side * across + x / side)]; });
 }
 
 PrintLevels PrintLevels::enlarged(int enlargement) const {

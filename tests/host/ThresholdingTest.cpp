@@ -31,8 +31,9 @@ GreyImage withGrain(GreyImage scan) {
     return scan;
 }
 
-BitImage printed(const std::string& text) {
-    return printPage(text, {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf", .widthInches = 4}).image;
+BitImage printed(const std::string& text, double points = 11) {
+    const std::string font = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf";
+    return printPage(text, {.font = font, .points = points, .widthInches = 4}).image;
 }
 
 }
@@ -62,13 +63,18 @@ TEST(Thresholding, KeepsLightLettersOnColouredBars) {
 
 // The head of a table is hardly higher than its letters.
 TEST(Thresholding, KeepsLightLettersOnNarrowBars) {
-    const BitImage print = printed("Opening hours of the harbour office");
-    int top = 0;
-    while (std::ranges::none_of(
-        std::span(print.rows).subspan(size_t(top * print.bytesPerRow), size_t(print.bytesPerRow)), std::identity()))
-        ++top;
-    constexpr int paper = 240, room = 6, height = 56;
-    for (const uint8_t bar : {uint8_t(90), uint8_t(150)}) {
+    constexpr int paper = 240, room = 6;
+    constexpr struct {
+        uint8_t bar;
+        double points;
+        int height;
+    } heads[] = {{90, 11, 56}, {150, 11, 56}, {176, 20, 86}};
+    for (const auto& [bar, points, height] : heads) {
+        const BitImage print = printed("SCHOOL hours of the harbour", points);
+        int top = 0;
+        while (std::ranges::none_of(
+            std::span(print.rows).subspan(size_t(top * print.bytesPerRow), size_t(print.bytesPerRow)), std::identity()))
+            ++top;
         GreyImage scan = scanned(print, paper, bar);
         std::fill_n(scan.pixels.begin(), (top - room) * scan.width, paper);
         std::fill(scan.pixels.begin() + (top - room + height) * scan.width, scan.pixels.end(), paper);
@@ -77,6 +83,18 @@ TEST(Thresholding, KeepsLightLettersOnNarrowBars) {
         for (int y = top - room; y < top - room + height; ++y)
             for (int x = 0; x < print.width; ++x) wrong += isInk(page, x, y) == isInk(print, x, y);
         EXPECT_EQ(wrong, 0) << int(bar);
+    }
+}
+
+// The letters above touch it.
+TEST(Thresholding, KeepsDarkLettersOnGreyRows) {
+    const BitImage print = printed("Why happy puppies gobble eggy porridge\n1. Opening hours\nEvery day");
+    constexpr int top = 204, height = 64;
+    for (const int faded : {0, 80}) {
+        GreyImage scan = scanned(print, uint8_t(faded), uint8_t(240 - faded / 8));
+        for (int i = top * scan.width; i < (top + height) * scan.width; ++i)
+            scan.pixels[size_t(i)] = std::min(scan.pixels[size_t(i)], uint8_t(170 + faded / 8));
+        EXPECT_EQ(toBlackAndWhite(scan, 300).rows, print.rows) << faded;
     }
 }
 
