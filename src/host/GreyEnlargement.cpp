@@ -77,8 +77,8 @@ private:
 
 }
 
-int helpfulEnlargement(const BitImage& image, double width) {
-    const int times = width < 2.1 ? 3 : width < 4 ? 2 : 1;
+int helpfulEnlargement(const BitImage& image, const Strokes& strokes) {
+    const int times = strokes.width < 2.1 ? 3 : strokes.width < 4 || strokes.areSmallLetters ? 2 : 1;
     return std::clamp(largestSide / std::max(image.width, image.height), 1, times);
 }
 

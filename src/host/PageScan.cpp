@@ -15,24 +15,24 @@ constexpr double thickStroke = 6;
 
 // Thin strokes lose most in a blur. Small letters may also close up and look like bold ones, but for what sharpening
 // does to them.
-void sharpen(GreyScan& grey, PageScan& scan, double width) {
-    const bool isThin = width < thickStroke;
+void sharpen(GreyScan& grey, PageScan& scan, const Strokes& strokes) {
+    const bool isThin = strokes.width < thickStroke;
     grey.sharpen(!isThin);
     BitImage sharper = grey.inBlackAndWhite();
-    const double sharperWidth = strokeWidth(sharper);
-    const bool opensLetters = 100 * sharperWidth < 89 * width;
+    const Strokes sharperStrokes = strokesOf(sharper);
+    const bool opensLetters = 100 * sharperStrokes.width < 89 * strokes.width;
     if (!isThin && !opensLetters) return;
     scan.image = std::move(sharper);
-    if (scan.enlargement == 1) scan.enlargement = helpfulEnlargement(scan.image, sharperWidth);
+    if (scan.enlargement == 1) scan.enlargement = helpfulEnlargement(scan.image, sharperStrokes);
 }
 
 PageScan scanOf(GreyScan& grey) {
     grey.makePlain();
     PageScan scan{grey.inBlackAndWhite()};
-    const double width = strokeWidth(scan.image);
-    if (width < thickStroke && dotDistance(scan.image)) return scan; // dots are no thin strokes
-    scan.enlargement = helpfulEnlargement(scan.image, width);
-    if (!grey.isDrawn()) sharpen(grey, scan, width);
+    const Strokes strokes = strokesOf(scan.image);
+    if (strokes.width < thickStroke && dotDistance(scan.image)) return scan; // dots are no thin strokes
+    scan.enlargement = helpfulEnlargement(scan.image, strokes);
+    if (!grey.isDrawn()) sharpen(grey, scan, strokes);
     if (scan.enlargement > 1) scan.image = grey.inBlackAndWhite(scan.enlargement);
     return scan;
 }

@@ -42,9 +42,9 @@ void findRuns(const BitImage& image, int y, std::vector<Run>& runs) {
 
 }
 
-double strokeWidth(const BitImage& image) {
-    constexpr int widest = 50, lowestLetter = 5;
-    int64_t ink = 0, strokes = 0, pieces = 0, letters = 0;
+Strokes strokesOf(const BitImage& image) {
+    constexpr int widest = 50, lowestLetter = 5, lowestTallLetter = 17;
+    int64_t ink = 0, strokes = 0, pieces = 0, letters = 0, tallLetters = 0;
     std::vector<Run> above, runs;
     for (int y = 0; y < image.height; ++y) {
         inFastestForm([&] { findRuns(image, y, runs); });
@@ -56,10 +56,12 @@ double strokeWidth(const BitImage& image) {
             if (end - first <= widest) ink += end - first, ++strokes;
             pieces += height == 1;
             letters += height == lowestLetter;
+            tallLetters += height == lowestTallLetter;
         }
         std::swap(above, runs);
     }
-    return 10 * letters > pieces ? double(ink) / double(strokes) : widest;
+    if (10 * letters <= pieces) return {widest, false};
+    return {double(ink) / double(strokes), 3 * tallLetters < letters};
 }
 
 }

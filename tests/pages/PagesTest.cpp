@@ -1052,12 +1052,31 @@ TEST_F(Pages, CoarseGreyScansAreRead) {
     const Reading reading = read(*englishPage(scanOf(std::move(scan), 100, 100).image));
     const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
     EXPECT_LE(textDistance(expected, fromUtf8(oneBlankEach(toUtf8(reading.text)))), int(expected.size()) / 100);
-    EXPECT_EQ(helpfulEnlargement(printed.image, strokeWidth(printed.image)), 1);
+    EXPECT_EQ(helpfulEnlargement(printed.image, strokesOf(printed.image)), 1);
     BitImage dust = noise(1000, 1000, 1);
-    EXPECT_EQ(helpfulEnlargement(dust, strokeWidth(dust)), 1) << "specks are no small letters";
+    EXPECT_EQ(helpfulEnlargement(dust, strokesOf(dust)), 1) << "specks are no small letters";
     for (size_t i = dust.rows.size() - 1; i >= size_t(dust.bytesPerRow); --i)
         dust.rows[i] |= uint8_t(dust.rows[i] >> 1 | dust.rows[i - size_t(dust.bytesPerRow)]);
-    EXPECT_EQ(helpfulEnlargement(dust, strokeWidth(dust)), 1) << "nor are larger ones";
+    EXPECT_EQ(helpfulEnlargement(dust, strokesOf(dust)), 1) << "nor are larger ones";
+}
+
+TEST_F(Pages, TinyBlurredNumbersAreRead) {
+    constexpr int coarse = 5;
+    std::string rows;
+    std::mt19937 random(1);
+    for (int row = 0; row < 20; ++row) {
+        for (int column = 0; column < 6; ++column) rows += std::to_string(1000 + random() % 90000) + "  ";
+        rows += '\n';
+    }
+    const BitImage print =
+        printPage(rows, {.font = unseenFonts[1], .points = 4.25, .dpi = 300 * coarse, .widthInches = 2}).image;
+    GreyImage scan{print.width / coarse, print.height / coarse, {}};
+    for (int y = 0; y < scan.height; ++y)
+        for (int x = 0; x < scan.width; ++x)
+            scan.pixels.push_back(uint8_t(230 - 8 * inkOfSquare(print, coarse, x, y) + int(random() % 12)));
+    for (int i = 0; i < 6; ++i) smooth(scan);
+    const Reading reading = read(*englishPage(scanOf(std::move(scan), 300, 300).image));
+    EXPECT_LE(textDistance(fromUtf8(oneBlankEach(rows)), fromUtf8(oneBlankEach(toUtf8(reading.text)))), 8);
 }
 
 TEST_F(Pages, AllProcessorsReadAlike) {
