@@ -840,6 +840,21 @@ TEST_F(RegionFinding, JoinsWhatASingleBlankCutOffALine) {
     }
 }
 
+// Wide blanks cut double-spaced lines into many pieces, of which the first ones may only reach the others when joined.
+TEST_F(RegionFinding, JoinsAllPiecesOfAStretchedLine) {
+    const std::pair<int, const char*> pieces[] = {{300, "The harbour lights"},
+                                                  {790, "no one on our sea"},
+                                                  {1260, "or the harbour"},
+                                                  {1652, "was as soon"},
+                                                  {1974, "Hill"}};
+    BitImage page = blankPage();
+    print(page, paragraph, 300, 400, 12, 6);
+    for (const int top : {800, 900, 1000})
+        for (const auto& [left, piece] : pieces) print(page, piece, left, top, 12, 6);
+    for (const int left : {300, 1400}) print(page, paragraph, left, 1600); // so that the page is not merged as a whole
+    EXPECT_GT(textsOf(page)[0].bottom, 1000);
+}
+
 // Far from any other text, the pitch of the letters tells.
 TEST_F(RegionFinding, JoinsTypedLinesThatBlanksCutInTwo) {
     BitImage page = blankPage();
