@@ -723,13 +723,15 @@ TEST_F(Pages, RaisedMarksAreRead) {
 
 TEST_F(Pages, DotsBetweenFiguresAreRead) {
     for (const char* font : {"/usr/share/fonts/truetype/crosextra/Carlito-Regular.ttf",
-                             "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf"}) {
-        const BitImage image = printPage("Serves 8 · 20 minutes · 6 pieces\nStir the butter with the sugar until it is "
-                                         "pale, and serve the cake on the same evening.",
+                             "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf",
+                             "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf", // whose 4 and 9 hang
+                             "/usr/share/fonts/truetype/fanwood/FanwoodText.otf"}) {
+        const BitImage image = printPage("Serves 8 · 20 minutes · 6 pieces\nServes 4 · 59 minutes · 7 pieces\n"
+                                         "Stir the butter with the sugar until it is pale, and serve the cake.",
                                          {.font = font, .points = 10})
                                    .image;
         const std::u16string text = read(*englishPage(image)).text;
-        EXPECT_EQ(std::ranges::count_if(text, [](char16_t c) { return c == u'·' || c == u'•'; }), 2) << toUtf8(text);
+        EXPECT_EQ(std::ranges::count(text, u'·'), 4) << toUtf8(text);
     }
 }
 

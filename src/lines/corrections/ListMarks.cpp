@@ -23,11 +23,12 @@ bool isDot(const Guess& reading) {
     return character == '.' || character == Sign::Bullet || character == Sign::MiddleDot;
 }
 
-// Above the baseline, doubled.
+// Above the baseline, doubled. Old-style figures may hang below it, so that their row tells little.
 int twiceHeightOf(const WordChunk& mark) {
     int base = mark.line->groupStats.baseRow;
     for (const WordChunk* neighbour : {mark.next, mark.prev})
-        if (neighbour && neighbour->baseRow > 0) base = neighbour->baseRow;
+        if (neighbour && neighbour->baseRow > 0 && !beginsWith(neighbour->schunks, Char::Digit))
+            base = neighbour->baseRow;
     return 2 * base - mark.box.top - mark.box.bottom;
 }
 
@@ -85,14 +86,13 @@ bool hasPartner(const WordChunk& mark) {
 MarkPlace placeOfDot(const WordChunk& word, int letters) {
     const int size = Box_Height(word.box), twiceAbove = twiceHeightOf(word);
     const bool isBullet = 3 * size > letters;
-    if (6 * size < letters) return MarkPlace::Astray;
+    if (8 * size < letters) return MarkPlace::Astray;
     if (!isBullet && 2 * std::abs(twiceAbove - size) <= size) return MarkPlace::OnBaseline;
     const bool isItem = isBullet || (!word.prev && hasPartner(word));
-    int tallest = letters; // the dot between figures stands at half their height
-    for (const WordChunk* neighbour : {word.prev, word.next})
-        if (neighbour) tallest = std::max(tallest, std::min(Box_Height(neighbour->box), 3 * letters / 2));
-    const bool isMidway = 2 * twiceAbove > letters && twiceAbove < (isItem ? 2 * letters : tallest);
-    return isMidway && word.next && (word.prev || isItem) ? MarkPlace::Midway : MarkPlace::Astray;
+    // Between figures it stands at half their height, which is not far below the top of small letters.
+    const bool isMidway = 2 * twiceAbove > letters && 5 * twiceAbove < (isItem ? 10 : 9) * letters;
+    const auto isText = [letters](const WordChunk* beside) { return beside && 2 * Box_Height(beside->box) > letters; };
+    return isMidway && isText(word.next) && (isText(word.prev) || isItem) ? MarkPlace::Midway : MarkPlace::Astray;
 }
 
 // A small mark in front of the only line, at about the distance that such marks have.
@@ -149,4 +149,14 @@ bool Wd_IsListMark(const WordChunk& word, const Guess& reading) {
     if (!standsAloneAs(word, reading) && !isLineStartMark(word) && !Wd_IsDashInTextLine(word)) return false;
     if (!word.prev) pageLore().lastListMark = {word.region, word.box.left};
     return true;
+}
+
+bool isDotBetweenWords(const WordChunk& word) {
+    const WordChunk *before = word.prev, *behind = word.next;
+    if (!before || !behind || !word.schunks || !word.schunks->guesses || !isDot(*word.schunks->guesses)) return false;
+    const int letters = word.line->metrics.charHeight;
+    const auto [small, large] = std::minmax({Box_Width(word.box), Box_Height(word.box)});
+    const int white = std::min(word.box.left - before->box.right, behind->box.left - word.box.right);
+    return white > large && 3 * large <= letters && 2 * large <= 3 * small + 1 &&
+           Wd_PlaceOfMark(word, *word.schunks->guesses) == MarkPlace::Midway;
 }

@@ -15,3 +15,7 @@ bool Wd_IsListMark(const WordChunk&, const Guess&);
 // middle of letters, as dashes do; specks are anywhere. Any: the word is no such mark.
 enum class MarkPlace { Any, OnBaseline, Midway, Astray };
 MarkPlace Wd_PlaceOfMark(const WordChunk&, const Guess& reading);
+
+// A small dot at half the height of the words beside it, with a blank to either side. The point within a number is
+// closer.
+bool isDotBetweenWords(const WordChunk&);

@@ -136,6 +136,8 @@ bool startsWithSureSign(const SChunk& chunk) {
 bool settleListMark(WordChunk& word) {
     Guess* mark = Wd_FindFlaggedReading(word.schunks, Char::ListMark | Char::StandsAlone);
     if (!mark || !Wd_IsListMark(word, *mark)) return false;
+    if (mark->name[0] == Sign::Bullet && isDotBetweenWords(word) && Lang_CharIsEnabled(Sign::MiddleDot))
+        mark->name[0] = Sign::MiddleDot;
     Sc_PromoteToFront(word.schunks, mark);
     word.passFlags |= Pass::Settled | Pass::InLexicon;
     return true;

@@ -23,10 +23,15 @@ namespace {
 
 using Row = std::vector<WordChunk*>;
 
-// Leaders, lines to write on, bullets and drop capitals are told by what lies beyond a strip.
+bool isRaisedDot(const WordChunk& word) {
+    const int code = firstCharacter(word.schunks);
+    const bool isSettled = word.passFlags & Pass::Settled; // else a crumb of a letter, perhaps
+    return !word.schunks->next && (code == Sign::Bullet || (code == Sign::MiddleDot && isSettled));
+}
+
+// Leaders, lines to write on, raised dots and drop capitals are told by what lies beyond a strip.
 bool isPlainText(const WordChunk& word) {
-    return word.schunks && !(word.wordFlags & Word::Leader) && !isUnderscoreLine(word) &&
-           (word.schunks->next || firstCharacter(word.schunks) != Sign::Bullet) &&
+    return word.schunks && !(word.wordFlags & Word::Leader) && !isUnderscoreLine(word) && !isRaisedDot(word) &&
            !(word.passFlags & (Pass::DropCapital | Pass::JoinedToCapital));
 }
 
