@@ -9,15 +9,19 @@
 TEST_F(EnginePage, AColumnOfShortNumbersIsNoPicture) {
     constexpr int width = 1200, rowBytes = width / 8;
     hostara::BitImage page{.width = width, .height = width, .xDpi = 300, .yDpi = 300, .bytesPerRow = rowBytes};
-    page.rows.resize(size_t(rowBytes) * width);
-    const Box column{.left = 400, .top = 200, .right = 439, .bottom = 800};
-    for (int y = column.top; y < column.bottom; y++)
-        for (const int left : {column.left, column.left + 22})
-            if ((y - column.top) % 32 < 24) Bm_SetBitRange(page.rows.data() + size_t(y) * rowBytes, left, left + 16);
-    load(page);
-    const Box cells = Pg_BoxAtLevel(column, 1);
-    Bitmap pictures = Pg_CreateLevelBitmap(1), lines;
-    for (int y = cells.top; y <= cells.bottom; y++) Bm_SetBitRange(pictures.row(y), cells.left, cells.right);
-    takeLines(pictures, lines, Pg_SetResolutionParams(RunFlag::FindRegions));
-    EXPECT_TRUE(Bm_IsEmpty(pictures));
+    for (const int digits : {1, 2}) {
+        constexpr int digitWidth = 16, step = 22;
+        page.rows.assign(size_t(rowBytes) * width, 0);
+        const Box column{.left = 400, .top = 200, .right = 399 + digits * step, .bottom = 800};
+        for (int y = column.top; y < column.bottom; y++)
+            for (int left = column.left; left < column.right; left += step)
+                if ((y - column.top) % 32 < 24)
+                    Bm_SetBitRange(page.rows.data() + size_t(y) * rowBytes, left, left + digitWidth);
+        load(page);
+        const Box cells = Pg_BoxAtLevel(column, 1);
+        Bitmap pictures = Pg_CreateLevelBitmap(1), lines;
+        for (int y = cells.top; y <= cells.bottom; y++) Bm_SetBitRange(pictures.row(y), cells.left, cells.right);
+        takeLines(pictures, lines, Pg_SetResolutionParams(RunFlag::FindRegions));
+        EXPECT_TRUE(Bm_IsEmpty(pictures)) << digits;
+    }
 }

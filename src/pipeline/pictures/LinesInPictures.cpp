@@ -87,10 +87,9 @@ std::vector<Line> rowsOf(const std::vector<Letter>& letters) {
     return rows;
 }
 
-bool areNeighbours(const Line& one, const Line& other) {
-    const int reach = 2 * one.height();
+bool areInOneColumn(const Line& one, const Line& other) {
     return 2 * other.height() > one.height() && other.height() < 2 * one.height() &&
-           sharedColumns(one.box, other.box) >= 0 && sharedRows(one.box, other.box) > -reach;
+           sharedColumns(one.box, other.box) >= 0;
 }
 
 // A few letters are a line where more stand above or below them.
@@ -105,7 +104,7 @@ std::vector<Line> linesOf(std::vector<Line> rows) {
         const auto end = std::ranges::upper_bound(rows, row.box.top + reach, {}, topOf);
         int letters = 0;
         for (auto near = first; near != end && letters < fewestLetters; ++near)
-            if (areNeighbours(row, *near)) letters += near->letters;
+            if (areInOneColumn(row, *near)) letters += near->letters;
         if (letters >= fewestLetters) lines.push_back(row);
     }
     return lines;
