@@ -292,6 +292,24 @@ TEST_F(HostServices, LettersOfATitleAreNoDrawingsInHtml) {
     EXPECT_EQ(document.find("<img"), document.npos);
 }
 
+TEST_F(HostServices, ListingsKeepTheirIndents) {
+    const std::string listing = "10 FOR I = 1 TO 10\n20     IF X > 3 THEN 200\n30     FOR K = 1 TO 4\n"
+                                "40         LET A = B + 1\n50         GOTO 40\n60     NEXT K\n70 NEXT I\n80 GOTO 10\n"
+                                "90 END OF IT ALL\n";
+    const std::string asPrinted = std::regex_replace(listing, std::regex("  "), "\u00A0\u00A0"); // others are one
+    const OwnedPage page = englishPage(
+        printPage(asPrinted, {.font = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf"}).image);
+    const auto written = [&](DocumentFormat format) {
+        std::string document;
+        readDocument([&, isGiven = false]() mutable { return std::exchange(isGiven, true) ? nullptr : page.get(); },
+                     {.format = format}, [&](std::string_view piece) { document += piece; });
+        return document;
+    };
+    EXPECT_EQ(written(DocumentFormat::Text), listing);
+    const std::string html = std::regex_replace(written(DocumentFormat::Html), std::regex("&gt;"), ">");
+    EXPECT_NE(html.find(listing.substr(0, listing.size() - 1) + "</pre>"), html.npos) << html;
+}
+
 TEST_F(HostServices, EveryPageOfADocumentMayHaveAnotherResolution) {
     constexpr int pages = 20;
     OwnedPage page(nullptr, deletePage);

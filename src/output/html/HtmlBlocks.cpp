@@ -6,6 +6,7 @@
 #include "format/WordTokens.h"
 #include "format/tables/TabSetsAlike.h"
 #include "output/BlockParts.h"
+#include "output/Listings.h"
 #include "output/OutputDocument.h"
 #include "output/PagePrinting.h"
 #include "output/PageUnits.h"
@@ -159,8 +160,11 @@ public:
             if (baselineOnPage(*part->first) > bottom) break;
             if (!table.empty() && (!part->table || !continuesTable(*table.back(), *part->table)))
                 writeTable(std::exchange(table, {}));
-            if (between_ && table.empty()) between_(*part->first, *part->last);
-            if (part->table)
+            const Listing listing = lastRow_ || areNotes_ || !table.empty() ? Listing() : listingFrom(*part->first);
+            if (between_ && table.empty()) between_(*part->first, listing ? *listing.lines.back() : *part->last);
+            if (listing)
+                writeListing(listing);
+            else if (part->table)
                 table.push_back(part->table);
             else
                 writeParagraph(withItsRest(*part));
@@ -177,6 +181,11 @@ private:
     bool standsApart(const PageLine& first) const {
         const PageLine* above = Fa_PrevLine(&first);
         return above ? ::standsApart(first, *above, pitch_) : !block_.zoneRecord; // a cell has its own rim
+    }
+
+    std::string classesOf(const PageLine& first, int font) const {
+        const std::string ofFont = styles_.blockClass(font);
+        return standsApart(first) ? ofFont.empty() ? "apart" : ofFont + " apart" : ofFont;
     }
 
     std::string styleOf(const ParagraphPlace& place) const {
@@ -300,8 +309,7 @@ private:
         }
         const int font = styles_.fontOf(*part.first, *part.last), level = headingLevelOf(part);
         const ParagraphPlace place = areNotes_ ? ParagraphPlace{} : placeOf(part, margin_);
-        std::string classes = styles_.blockClass(font);
-        if (standsApart(*part.first)) classes += classes.empty() ? "apart" : " apart";
+        std::string classes = classesOf(*part.first, font);
         if (leaderOf(*part.last)) classes += classes.empty() ? "leader" : " leader";
         const std::string name = level ? 'h' + std::to_string(level) : "p";
         const HtmlElement element(name, attribute("class", classes) +
@@ -337,6 +345,22 @@ private:
     // The page's own style sheet fills the cell of a table with dots, however wide it is.
     const WhiteMarkup* leaderOf(const PageLine& last) const {
         return block_.zoneRecord && !styles_.hasStyleSheet() ? dotsAtEnd(last) : nullptr;
+    }
+
+    void writeListing(const Listing& listing) {
+        const PageLine &first = *listing.lines.front(), &last = *listing.lines.back(), *above = nullptr;
+        const int font = styles_.fontOf(first, last);
+        const HtmlElement element("pre", attribute("class", classesOf(first, font)) +
+                                             attribute("style", styles_.blockStyle(font)));
+        words_.start(font);
+        for (PageLine* line : listing.lines) {
+            if (above) putMarkup(std::string(size_t(lineEndsBetween(*above, *line, pitch_)), '\n'));
+            line->formatFlags |= FormatFlag::Written;
+            words_.startLine(*line);
+            words_.writeTypedWords(listing);
+            above = line;
+        }
+        words_.finish();
     }
 
     void writeTable(const std::vector<const TabSet*>& sets) {

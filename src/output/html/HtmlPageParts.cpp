@@ -8,7 +8,7 @@ namespace {
 
 constexpr std::string_view ownStyle = R"(
 body { margin: 2em auto; max-width: 50em; padding: 0 1em; line-height: 1.3 }
-p, h1, h2, h3 { margin: 0; font: inherit }
+p, pre, h1, h2, h3 { margin: 0; font: inherit }
 .apart, .ruled { margin-top: .8em }
 sup, sub { line-height: 0 }
 table { border-collapse: collapse; max-width: 100% }

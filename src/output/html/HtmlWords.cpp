@@ -165,6 +165,17 @@ void HtmlWords::writeAllWords(const WhiteMarkup* end) {
     } while (moveToNextWord(*line_, word));
 }
 
+void HtmlWords::writeTypedWords(const Listing& listing) {
+    LineWord word = firstWordOf(*line_);
+    int column = 0;
+    do {
+        const int blanks = std::max(listing.placeOf(word) - column, int(word.gapBefore != nullptr));
+        white_.assign(size_t(blanks), u' ');
+        writeWord(word);
+        column += blanks + word.lastChar - word.firstChar + 1;
+    } while (moveToNextWord(*line_, word));
+}
+
 void HtmlWords::writeGap(const WhiteMarkup& gap) {
     if (&gap == endOfLabel_) return endLabel();
     if (joinsDropCapital(&gap)) return;

@@ -3,6 +3,7 @@
 // The text of a block's lines, with elements for what is bold, italic, underlined, raised or lowered.
 
 #include "format/LineWalkers.h"
+#include "output/Listings.h"
 #include "output/html/HtmlStyles.h"
 
 #include <string>
@@ -28,6 +29,7 @@ public:
     void startLine(const PageLine&);
     void startLineOfCell(const PageLine&, int firstChar);
     void writeAllWords(const WhiteMarkup* end = nullptr); // that white, and what is behind it, stays out
+    void writeTypedWords(const Listing&);                 // at their places
     void writeWord(const LineWord&);
     void writeGap(const WhiteMarkup&);
     void writeBlank() { white_.assign(1, u' '); }

@@ -50,9 +50,11 @@ public:
         for (const TextCell& cell : row.cells) {
             writeWhiteBefore(cell);
             cell.line->formatFlags |= FormatFlag::Written;
-            for (const LineWord& word : cell.words) {
-                if (&word != &cell.words.front() && !joinsDropCapital(word.gapBefore)) fillTo(0, 1, ' ');
-                writeWord(word, *cell.line);
+            const int start = column_;
+            for (size_t i = 0; i < cell.words.size(); i++) {
+                const bool isApart = i > 0 && !joinsDropCapital(cell.words[i].gapBefore);
+                fillTo(cell.places.empty() ? 0 : start + cell.places[i], isApart, ' ');
+                writeWord(cell.words[i], *cell.line);
             }
         }
     }

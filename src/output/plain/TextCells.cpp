@@ -1,5 +1,6 @@
 #include "output/plain/TextCells.h"
 
+#include "output/Listings.h"
 #include "output/PageUnits.h"
 #include "output/TabRow.h"
 #include "pagetext/FontTable.h"
@@ -118,6 +119,16 @@ bool isStretchedAs(const PageLine* text, const PageLine& line) {
     return std::ranges::max(ofText) < cellGapAmong(ofText, width) && 2 * widest <= 3 * narrowest;
 }
 
+void addLine(TextRow& row, PageLine& line, const Listing& listing) {
+    std::vector<LineWord> words{firstWordOf(line)};
+    for (LineWord word = words[0]; moveToNextWord(line, word);) words.push_back(word);
+    std::vector<int> places;
+    for (const LineWord& word : words) places.push_back(listing.placeOf(word));
+    addCell(row, line, std::move(words));
+    row.cells.back().left = line.block->originX + int(listing.left);
+    row.cells.back().places = std::move(places);
+}
+
 } // namespace
 
 int leastCellGap(const PageLine& line) {
@@ -136,11 +147,15 @@ int leastCellGap(const PageLine& line) {
 std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
     std::vector<TextRow> rows;
     const int pitch = linePitch(block);
+    Listing listing;
     for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
         if (isWritten(*line)) continue;
         const PageLine* next = Fa_NextLine(line);
         rows.push_back({{}, next ? lineEndsBetween(*line, *next, pitch) : 1});
-        if (const TabSet* table = tableOf(*line))
+        if (!listing || listing.lines.back()->index < line->index) listing = listingFrom(*line);
+        if (listing)
+            addLine(rows.back(), *line, listing);
+        else if (const TabSet* table = tableOf(*line))
             for (TabRowCell& cell : tabRowOf(*line, *table))
                 addCell(rows.back(), *line, std::move(cell.lines[0].words));
         else

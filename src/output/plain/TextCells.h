@@ -18,6 +18,7 @@ struct TextCell {
     int left, right;             // on the page, in tenths of a millimetre
     int length;                  // in characters, with a blank between words
     bool isRightAligned;         // with the cells above and below
+    std::vector<int> places{};   // of the words of a listing, in characters from its left
 };
 
 struct TextRow {
