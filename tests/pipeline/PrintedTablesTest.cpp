@@ -43,6 +43,16 @@ TEST_F(PrintedTables, EndAtALineAboveOtherColumns) {
     EXPECT_EQ(countCells(), (std::vector<size_t>{24, 18}));
 }
 
+TEST_F(PrintedTables, KeepTheirColumnsAboveSums) {
+    for (int row = 0; row < 6; row++, endLine())
+        for (const int left : {20, 120, 240, 320, 400}) write(left, 5);
+    for (int row = 0; row < 3; row++, endLine()) {
+        write(150, 12); // the label stands across a gutter
+        write(400, 5);
+    }
+    EXPECT_EQ(countCells(), (std::vector<size_t>{6 * 5 + 3 * 4}));
+}
+
 TEST_F(PrintedTables, AreNoStretchedLinesOfText) {
     constexpr int blank = 77;
     for (const auto& words : {std::vector{10, 5, 12}, {7, 9, 11}, {12, 7, 8}}) {

@@ -115,8 +115,9 @@ std::vector<int> bordersIn(const Box& frame, std::span<const TableLine> row, con
         return std::ranges::any_of(row, [&](const TableLine& line) {
             const int wide = std::max(widths.wide, Box_Height(line.box) / 2);
             const bool isOneEntry = common(line.white, line.white, wide).size() < 3;
-            const White shared = common(line.white, {gutter}, isOneEntry ? wide : widths.least);
-            return shared.empty() || (isOneEntry && (middle < shared[0].first || middle > shared.back().last));
+            return std::ranges::none_of(
+                common(line.white, {gutter}, isOneEntry ? wide : widths.least),
+                [&](const ColumnSpan& white) { return white.first <= middle && middle <= white.last; });
         });
     };
     for (const ColumnSpan& gutter : white)

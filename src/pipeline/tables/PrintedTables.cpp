@@ -178,13 +178,22 @@ private:
             White white = common(lines[first].white, lines[first].white, widths.wide);
             if (white.size() < 3) continue;
             int divided = 0, gutters = 0; // with print at both sides
+            const auto count = [&](const TableLine& line) {
+                const auto cells = int(countCells(line, white));
+                if (cells < 2 || isWhole(line)) return false;
+                if (divided++) gutters += cells - 1;
+                return true;
+            };
             for (size_t last = first; last < end; last++) {
                 if (last > first && (!areNear(last - 1) || endsColumns(last, white, end))) break;
+                const size_t before = white.size();
                 white = whiteWith(lines[last], white, widths.wide);
                 if (white.size() < 3) break;
-                const auto cells = int(countCells(lines[last], white));
-                if (cells < 2 || isWhole(lines[last])) continue;
-                if (divided++) gutters += cells - 1;
+                if (white.size() < before) {
+                    divided = gutters = 0;
+                    std::for_each(&lines[first], &lines[last], count);
+                }
+                if (!count(lines[last])) continue;
                 const int score = std::min(gutters, (divided - 1) * (int(white.size()) - 2));
                 if (divided > byChance && score > best.score) best = {first, last + 1, white, score};
             }
@@ -219,14 +228,15 @@ private:
     void grow(Table& table, size_t begin, size_t end) const {
         const auto fits = [&](size_t i) {
             White white = gutterBeside(table.white, lines[i]);
-            if (white.size() != table.white.size() || countCells(lines[i], white) < 2) return false;
+            if (white.size() != table.white.size() || countCells(lines[i], white) < 2)
+                return isOverColumns(lines[i], table.white);
             table.white = std::move(white);
             return true;
         };
         while (table.end < end && areNear(table.end - 1) && (fits(table.end) || goesOnEntry(table, table.end)))
             table.end++;
-        const auto isHead = [&](size_t i) { return areNear(i) && (fits(i) || isHeading(lines[i], table.white)); };
-        while (table.first > begin && (isHead(table.first - 1) || isShortHead(table, table.first - 1))) table.first--;
+        const auto isHead = [&](size_t i) { return (areNear(i) && fits(i)) || isShortHead(table, i); };
+        while (table.first > begin && isHead(table.first - 1)) table.first--;
     }
 
     bool isInOneColumn(const TableLine& line, const White& white) const {
@@ -246,8 +256,8 @@ private:
         return isInOneColumn(lines[i], table.white) && 2 * gapBelow(i - 1) < std::min(widest, 2 * widths.height);
     }
 
-    // Its entries stand over several columns each.
-    bool isHeading(const TableLine& line, const White& white) const {
+    // Its entries stand over several columns each, as names of groups and labels of sums do.
+    bool isOverColumns(const TableLine& line, const White& white) const {
         const White own = common(line.white, line.white, widths.wide);
         return own.size() > 2 && common(own, white, widths.narrow).size() >= own.size();
     }
