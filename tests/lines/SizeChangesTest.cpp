@@ -42,18 +42,20 @@ TEST(SizeChanges, PartALineOnlyWhereItsPrintIsLarger) {
         EXPECT_EQ(Ln_FindSizeChanges(lettersOf(heights)), changes) << name;
 }
 
-// The comma is nearly as tall as small letters beside these digits, and the white behind a 1 is wide.
+// The commas of some faces are nearly half as tall as these digits, and the white behind a 1 is wide.
 TEST(SizeChanges, KeepNumbersWhole) {
     Ln_GroupingPageLimits(400, 400);
-    std::vector<Box> pieces;
-    const auto add = [&](int left, int width, int height, int bottom = 1010) {
-        pieces.push_back({.left = left, .top = bottom + 1 - height, .right = left + width - 1, .bottom = bottom});
-    };
-    for (int letter = 0; letter < 3; ++letter) add(1000 + 24 * letter, 21, 37);
-    for (const int left : {1200, 1460, 1720, 1980}) { // 1,505
-        add(left, 15, 37);
-        add(left + 24, 8, 14, 1019);
-        for (int digit = 0; digit < 3; ++digit) add(left + 37 + 27 * digit, 21, 37);
+    for (const int commaHeight : {14, 17}) {
+        std::vector<Box> pieces;
+        const auto add = [&](int left, int width, int height, int bottom = 1010) {
+            pieces.push_back({.left = left, .top = bottom + 1 - height, .right = left + width - 1, .bottom = bottom});
+        };
+        for (int letter = 0; letter < 3; ++letter) add(1000 + 24 * letter, 21, 37);
+        for (const int left : {1200, 1460, 1720, 1980}) { // 1,505
+            add(left, 15, 37);
+            add(left + 28, 8, commaHeight, 1019);
+            for (int digit = 0; digit < 3; ++digit) add(left + 41 + 27 * digit, 21, 37);
+        }
+        EXPECT_EQ(Ln_FindSizeChanges(pieces), std::vector<size_t>()) << commaHeight;
     }
-    EXPECT_EQ(Ln_FindSizeChanges(pieces), std::vector<size_t>());
 }

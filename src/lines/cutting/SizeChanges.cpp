@@ -33,13 +33,16 @@ bool isHighStroke(const Box& piece, const Group& before) {
     return 2 * (before.bottom - piece.bottom) > before.tallest && 3 * Box_Width(piece) <= 2 * Box_Height(piece);
 }
 
-// A stop or comma of large print, which stands close behind its letter and before white, is as tall as small letters.
-// Behind a thin 1 there is more white.
+// A stop or comma of large print, which stands close behind its letter, is as tall as small letters. Behind it comes
+// white or, in a number, another figure. Behind a thin 1 there is more white.
 bool isMark(std::vector<Box>::const_iterator piece, std::vector<Box>::const_iterator end, const Group& before) {
     const auto isSmall = [&](const Box& box) { return 5 * Box_Height(box) <= 2 * before.tallest; };
     const auto next = piece + 1;
-    return isSmall(*piece) && 3 * (piece->left - before.right) <= before.tallest &&
-           (next == end || !isSmall(*next) || next->left - piece->right > Box_Height(*piece));
+    const int height = Box_Height(*piece), gap = piece->left - before.right;
+    if (next != end && 4 * Box_Height(*next) > 3 * before.tallest)
+        return 2 * height <= before.tallest && 2 * gap <= before.tallest;
+    return isSmall(*piece) && 3 * gap <= before.tallest &&
+           (next == end || !isSmall(*next) || next->left - piece->right > height);
 }
 
 std::vector<Group> groupsOf(const std::vector<Box>& pieces) {
