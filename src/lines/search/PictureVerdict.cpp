@@ -115,10 +115,17 @@ bool endsNumber(const SChunk& chunk) {
     return beginsWith(&chunk, Char::Digit) || isOneOf("\xBC\xBD", firstCharacter(&chunk));
 }
 
+// The thin 1 of the next number may still be read as an l, too.
+bool isText(const WordChunk& word) {
+    return beginsWith(word.schunks, Char::Letter) &&
+           (word.schunks->next ? !beginsWith(word.schunks->next, Char::Digit)
+                               : !isOneOf("Il", firstCharacter(word.schunks)));
+}
+
 // The litre, as in "2 l of", "½ l milk" and "0.5l beer": any digits are a number, so nothing else speaks for it. Two
 // strokes side by side are rather 11, or an n in pieces. In tables, where no word follows, it is a 1.
 void readLitre(WordChunk& word, const LetterPictures& pictures) {
-    if (!word.next || !beginsWith(word.next->schunks, Char::Letter)) return;
+    if (!word.next || !isText(*word.next)) return;
     const SChunk* before = word.prev ? lastChunk(*word.prev) : nullptr;
     for (SChunk& chunk : chunksOf(word)) {
         const SChunk* number = std::exchange(before, &chunk);
