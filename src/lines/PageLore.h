@@ -6,6 +6,8 @@
 #include "lines/search/LetterPictures.h"
 #include "lines/search/PageWords.h"
 
+#include <vector>
+
 // What became of the words that were cut.
 struct CuttingYield {
     int letters = 0, characters = 0;
@@ -30,6 +32,8 @@ struct PageLore {
     bool hasWideHyphens = false;  // typed, nearly as wide as the place of a letter
     int xHeight = 0;              // of the last word whose line told it surely
     int space = 0;                // between the words of the last line that has several
+    // From one figure of a number to the next, in hundredths of the capitals' height, for each line that tells it
+    std::vector<int> figurePitches;
     // The lines above may have left already; this tells where the last one with a list mark began.
     struct {
         int region = 0, left = 0;

@@ -48,4 +48,13 @@ TEST(Numbers, KeepTheirBlanks) {
     EXPECT_EQ(readScan(printPage(rows, setting).image), rows);
 }
 
+// Points that touch the feet of the figures before them hardly show.
+TEST(Numbers, KeepTheirPoints) {
+    const std::string rows = "1967 38829 2.2\n1968 40688 2.2\n1980 41663 1.9\n1988 64270 1.9\n1994 89195 1.8\n"
+                             "1998 104713 1.6\n2004 113697 1.6\n2006 118112 1.5\n2008 125017 1.4\n2012 135445 1.0\n";
+    const TypeSetting setting{
+        .font = fonts + "crosextra/Carlito-Regular.ttf", .points = 9, .dpi = 400, .letterSpace = -0.7};
+    EXPECT_EQ(readScan(printPage(rows, setting).image), rows);
+}
+
 }

@@ -57,9 +57,6 @@ float firmnessOf(const SChunk& chunk) {
            (isSeldomMet(chunk) ? ofSeldomMet : 0) + ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
-// A point may have been taken for dirt: "5.2".
-bool isBlank(const Box& white) { return Bm_InkBounds(partOf(Eng_PageImage(), white)).right < 0; }
-
 // Of the one before this word. Broken words fall into small letters, and an I has white of its own.
 float firmnessOfBlank(const WordChunk& word) {
     const SChunk *left = lastChunk(*word.prev), *right = word.schunks;
@@ -87,6 +84,8 @@ bool areTwins(char one, char other) {
 }
 
 }
+
+bool isBlank(const Box& white) { return Bm_InkBounds(partOf(Eng_PageImage(), white)).right < 0; }
 
 FirstReading::FirstReading(Words words, const LineAlphabet& alphabet) {
     for (WordChunk* word : words) {

@@ -11,6 +11,9 @@ inline bool isKnownWord(const WordChunk& word) {
     return (word.passFlags & (Pass::InLexicon | Pass::Numeric)) == Pass::InLexicon;
 }
 
+// Whether the page has no ink there: a point may have been taken for dirt, as in "5.2".
+bool isBlank(const Box& white);
+
 struct FirstLetter {
     WordChunk* word;
     SChunk* chunk;  // none for a blank

@@ -12,6 +12,7 @@
 
 namespace {
 
+constexpr float agreed = 0.3F;      // of ink: the network has read the same
 constexpr size_t longestWord = 400; // frames or letters: what goes on and on without a blank is a pattern
 
 Sequel sequelOf(const WordChunk& word) {
@@ -45,15 +46,29 @@ Spelling spellingFor(Words words, const LineAlphabet& alphabet) {
     return spelling;
 }
 
+// Between old-style figures the network takes many a point for a dash, but dashes are flat.
+bool makesDashOfPoint(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    for (size_t i = 0; i < text.size(); ++i) {
+        const SChunk* chunk = text[i] == '-' && origins[i] >= 0 ? first.letters[size_t(origins[i])].chunk : nullptr;
+        if (chunk && isReadAs(*chunk, '.') && 3 * Box_Width(chunk->box) < 4 * Box_Height(chunk->box)) return true;
+    }
+    return false;
+}
+
 // The cheapest text, and those that come close to it.
-std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const Spelling& spelling, float ofFirstInk) {
-    constexpr float close = 3.5F;
+std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const Spelling& spelling,
+                               const NumberMarks& marks, float ofFirstInk) {
+    constexpr float close = 3.5F, ofLostMark = 5;
     std::vector<Choice> choices{{first.text, ofFirstInk, ofFirstInk + spelling.costOf(first.text, true)}};
     float least = choices[0].cost;
     for (const std::string& text : likelyTexts(frames, spelling)) {
         const float ofInk = costOfText(text, frames), ofWords = ofInk + spelling.costOf(text, true);
         if (text == first.text || ofWords > least + close) continue;
-        choices.push_back({text, ofInk, ofWords + first.changesTo(text).cost});
+        const Changes changes = first.changesTo(text);
+        if (makesDashOfPoint(text, changes.origins, first)) continue;
+        const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
+        if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;
+        choices.push_back({text, ofInk, ofWords + changes.cost + ofLostMark * float(marksLost)});
         least = std::min(least, choices.back().cost);
     }
     std::erase_if(choices, [&](const Choice& one) { return one.cost > least + close; });
@@ -109,8 +124,9 @@ void confirm(Words words, int confidence, const Passage& passage) {
 
 }
 
-Proof::Proof(Words words, Words row, const LineScale& scale, const LineAlphabet& alphabet)
-    : words(words), passage(words, row, scale), alphabet(alphabet), frames(framesOf(passage.strip(scale), alphabet)) {}
+Proof::Proof(Words words, Words row, const LineScale& scale, const LineAlphabet& alphabet, FigurePlaces figures)
+    : words(words), passage(words, row, scale), figures(figures), alphabet(alphabet),
+      frames(framesOf(passage.strip(scale), alphabet)) {}
 
 // Between blanks on which both readers agree, words are settled by themselves.
 void Proof::settle() {
@@ -147,16 +163,16 @@ Choice Proof::bestOf(std::vector<Choice> choices, size_t firstFrame, size_t endF
 }
 
 void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) {
-    constexpr float agreed = 0.3F;
     const Frames own = Frames(frames).subspan(firstFrame, endFrame - firstFrame);
     const FirstReading first(some, alphabet);
     if (first.text.empty() || std::max(own.size(), first.text.size()) > longestWord || first.isBeyondNetwork) return;
 
     const float ofInk = costOfText(first.text, own);
     const bool mayBeComma = first.text.ends_with('.') && sequelOf(*some.back()) == Sequel::Small;
-    Choice best = ofInk < agreed && !mayBeComma
+    const NumberMarks marks = figures.marksIn(first);
+    Choice best = ofInk < agreed && !mayBeComma && !marks.missed
                       ? Choice{first.text, ofInk}
-                      : bestOf(closeTexts(first, own, spellingFor(some, alphabet), ofInk), firstFrame, endFrame);
+                      : bestOf(closeTexts(first, own, spellingFor(some, alphabet), marks, ofInk), firstFrame, endFrame);
     if (best.text != first.text) best.text = inOneAlphabet(best, own, alphabet);
     if (best.text == first.text) return confirm(some, confidenceOf(std::exp(-ofInk), best), passage);
 

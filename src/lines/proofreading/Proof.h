@@ -2,6 +2,7 @@
 
 // The second reading of a passage, and the choice between the two.
 
+#include "lines/proofreading/FigurePlaces.h"
 #include "lines/proofreading/FrameChances.h"
 #include "lines/proofreading/OtherLooks.h"
 #include "lines/proofreading/Passage.h"
@@ -21,7 +22,7 @@ enum class Expected { Words, SignsOfPrograms };
 class Proof {
 public:
     // The alphabet and the list of words must stay.
-    Proof(Words, Words row, const LineScale&, const LineAlphabet&);
+    Proof(Words, Words row, const LineScale&, const LineAlphabet&, FigurePlaces = {});
 
     // Words that are read otherwise are gone afterwards, and others stand in their place.
     void settle();
@@ -31,6 +32,7 @@ public:
 private:
     Words words;
     Passage passage;
+    FigurePlaces figures;
     const LineAlphabet& alphabet;
     std::vector<Frame> frames;
     std::optional<OtherLooks> otherLooks; // when they are first needed

@@ -89,6 +89,7 @@ std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& al
     constexpr int enough = 4;
     Row all;
     for (const Row& row : rows) all.insert(all.end(), row.begin(), row.end());
+    const FigurePlaces figures(all);
     std::vector<Proof> proofs;
     for (const Row& row : rows) {
         const std::vector<Words> passages = isOfSpecks(row) ? std::vector<Words>() : doubtfulPassages(row);
@@ -101,7 +102,8 @@ std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& al
             scale = {size * scale.capitalHeight, size * scale.pitch};
         }
         if (!isProofreadSize(scale.capitalHeight)) continue;
-        for (const Words passage : passages) proofs.emplace_back(passage, tellsBase ? row : all, scale, alphabet);
+        for (const Words passage : passages)
+            proofs.emplace_back(passage, tellsBase ? row : all, scale, alphabet, figures);
     }
     return proofs;
 }

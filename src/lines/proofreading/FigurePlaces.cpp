@@ -1,0 +1,79 @@
+#include "lines/proofreading/FigurePlaces.h"
+
+#include "classify/languages/CharTables.h"
+#include "imaging/Median.h"
+#include "imaging/rects/BoxSize.h"
+#include "lines/PageLore.h"
+#include "text/ChunkReadings.h"
+#include "text/Ranges.h"
+
+#include <algorithm>
+#include <string_view>
+
+namespace {
+
+bool isFigure(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Digit); }
+
+bool isMark(char code) { return isOneOf(".,:-/", uint8_t(code)); }
+
+// Of two characters, one is a figure, and the other looks like one at least.
+bool areOfNumber(char left, char right) {
+    constexpr std::string_view twins = "IlLO";
+    return (isFigure(left) && (isFigure(right) || twins.find(right) != twins.npos)) ||
+           (isFigure(right) && twins.find(left) != twins.npos);
+}
+
+bool isWideFigure(const SChunk* chunk) { return beginsWith(chunk, Char::Digit) && !isReadAs(*chunk, '1'); }
+
+}
+
+// Lines of a few figures are measured by those that were read before them.
+FigurePlaces::FigurePlaces(Words line) {
+    constexpr size_t enough = 3;
+    const int height = line.empty() ? 0 : int(10 * scaleOf(line).capitalHeight);
+    if (!height) return;
+    std::vector<int> distances;
+    for (const WordChunk* word : line)
+        for (const SChunk& chunk : chunksOf(*word))
+            if (isWideFigure(&chunk) && isWideFigure(chunk.next))
+                distances.push_back(chunk.next->box.left - chunk.box.left);
+    std::vector<int>& known = pageLore().figurePitches;
+    if (distances.size() >= enough) {
+        pitch = medianOf(std::move(distances));
+        known.push_back(1000 * pitch / height);
+    } else if (!known.empty())
+        pitch = medianOf(known) * height / 1000;
+}
+
+bool FigurePlaces::holdMark(const Box& left, const Box& right) const {
+    // A thin 1 stands in the middle of its place.
+    const auto startOf = [&](const Box& figure) {
+        return std::min(figure.left, centreColumn(figure) - 9 * pitch / 20);
+    };
+    if (4 * (startOf(right) - startOf(left)) <= 5 * pitch) return false;
+    Box white = right;
+    white.left = left.right + 1;
+    white.right = right.left - 1;
+    return 3 * Box_Width(white) < pitch || !isBlank(white); // but "12 345"
+}
+
+NumberMarks FigurePlaces::marksIn(const FirstReading& first) const {
+    const std::string& text = first.text;
+    NumberMarks marks;
+    for (size_t i = 0; pitch && i + 1 < text.size(); ++i) {
+        const bool isRead = i + 2 < text.size() && isMark(text[i + 1]);
+        const size_t next = isRead ? i + 2 : i + 1;
+        if (!areOfNumber(text[i], text[next]) || !holdMark(first.letters[i].chunk->box, first.letters[next].chunk->box))
+            continue;
+        marks.figures.push_back(int(i));
+        marks.missed += !isRead;
+    }
+    return marks;
+}
+
+int NumberMarks::missedBy(std::string_view text, const std::vector<int>& origins) const {
+    return int(std::ranges::count_if(figures, [&](int figure) {
+        const size_t behind = size_t(std::ranges::find(origins, figure) - origins.begin()) + 1;
+        return behind >= text.size() || !isMark(text[behind]);
+    }));
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+// Most faces give all figures one width. Where two of a number stand further apart than others, there is a mark between
+// them, though a point that touches a foot hardly shows.
+
+#include "lines/proofreading/FirstReading.h"
+#include "lines/proofreading/Passage.h"
+
+#include <string_view>
+#include <vector>
+
+struct NumberMarks {
+    std::vector<int> figures; // the letters of the first reading behind which there is a mark
+    int missed = 0;           // by that reading
+
+    // `origins`: as in Changes
+    int missedBy(std::string_view text, const std::vector<int>& origins) const;
+};
+
+class FigurePlaces {
+public:
+    FigurePlaces() = default; // knows nothing
+    explicit FigurePlaces(Words line);
+
+    NumberMarks marksIn(const FirstReading&) const;
+
+private:
+    int pitch = 0; // from one figure to the next; 0 when nothing tells
+
+    bool holdMark(const Box& left, const Box& right) const;
+};
