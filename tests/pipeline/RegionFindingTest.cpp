@@ -31,6 +31,7 @@ namespace {
 using hostara::BitImage;
 
 constexpr const char* sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
+constexpr const char* slanted = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Italic.ttf";
 constexpr const char* typewriter = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf";
 
 const std::string paragraph =
@@ -954,17 +955,19 @@ TEST_F(RegionFinding, PartsATextFromTheNotesInItsMargin) {
         int margin;
         double points;
         bool areNotes;
+        const char* font = serifFont;
     } cases[] = {{{powers, appeals, "Short title"}, left, 7, true},
                  {{powers}, left, 7, true},
                  {{powers, appeals, "Short title"}, left, 10, true},
                  {{"Interpretation", "Penalties", "Repeal"}, left, 7, true},
+                 {{"His letters", "The winter camp", "Third embassy"}, left, 8, true, slanted},
                  {{"Interpretation", "Penalties", "Repeal"}, right, 10, true},
                  {{"Captain", "Harbour Master", "Captain"}, left, 10, false},
                  {{"1,340.50", "1,296.00", "2,636.50"}, right, 10, false}};
-    for (const auto& [words, margin, points, areNotes] : cases) {
+    for (const auto& [words, margin, points, areNotes, font] : cases) {
         BitImage page = blankPage();
         print(page, paragraph + "\n" + paragraphFrom(40) + "\n" + paragraphFrom(90), 640, 400, 10, 4.7);
-        for (size_t i = 0; i < words.size(); i++) print(page, words[i], margin, 400 + 260 * int(i), points);
+        for (size_t i = 0; i < words.size(); i++) print(page, words[i], margin, 400 + 260 * int(i), points, 2.8, font);
         textsOf(page);
         const std::vector<Box> texts = textsSideBySide(halved(halved(Eng_PageImage())), {});
         EXPECT_EQ(texts.size(), areNotes ? 2u : 0u) << words[0] << ' ' << points;

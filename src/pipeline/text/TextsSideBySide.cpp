@@ -1,6 +1,7 @@
 // Two addresses, the authors of a paper, a heading of two lines before its paragraph: short texts beside each other,
 // with white above and below them. Unlike the columns of a table they are read one after the other.
 
+#include "imaging/Median.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
@@ -9,6 +10,7 @@
 #include "pipeline/tables/Leaders.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
 namespace {
@@ -17,23 +19,20 @@ struct Block {
     std::vector<PrintLine> lines;
     Box box; // around them
     int wordHeight;
-    float letterHeight; // without tails
+    int letterHeight; // in most lines
 };
 
-// How high the lines would be if all their rows were as full as the fullest. Letters are a few pixels high here, so
-// that their boxes tell no small print.
-float heightOfLetters(const Bitmap& print, const std::vector<PrintLine>& lines) {
-    int ink = 0, inkOfFullest = 0;
-    for (const PrintLine& line : lines) {
-        int most = 0;
-        for (int y = line.top; y <= line.bottom; y++) {
-            const int inkOfRow = inkInRange(print.row(y), line.left, line.right);
-            ink += inkOfRow;
-            most = std::max(most, inkOfRow);
-        }
-        inkOfFullest += most;
+// How far ink lies from the middle of its line, in hundredths of a pixel. Letters are a few pixels high here, so that
+// their boxes tell no small print.
+int heightOfLetters(const Bitmap& print, const PrintLine& line) {
+    int64_t ink = 0, sum = 0, squares = 0;
+    for (int row = 0; row < heightOf(line); row++) {
+        const int inkOfRow = inkInRange(print.row(line.top + row), line.left, line.right);
+        ink += inkOfRow;
+        sum += int64_t(inkOfRow) * row;
+        squares += int64_t(inkOfRow) * row * row;
     }
-    return float(ink) / float(inkOfFullest);
+    return int(100 * std::sqrt(float(ink * squares - sum * sum)) / float(ink));
 }
 
 // What stands between white rows that are higher than those between lines
@@ -50,10 +49,11 @@ std::vector<Box> stripsOf(const Bitmap& print, int lineHeight) {
 // From the left, as white parts them that is wider than any blank
 std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int widestBlank) {
     std::vector<Block> blocks;
+    const auto letterHeight = [&](const PrintLine& line) { return heightOfLetters(print, line); };
     for (const Box& column : columnsIn(print, strip, widestBlank))
         if (const std::vector<PrintLine> lines = linesIn(print, column); !lines.empty())
             blocks.push_back(
-                {lines, boxAround(lines), heightOfWords(partOf(print, column)), heightOfLetters(print, lines)});
+                {lines, boxAround(lines), heightOfWords(partOf(print, column)), medianOf(lines, letterHeight)});
     return blocks;
 }
 
@@ -176,7 +176,7 @@ private:
 
     // Labels, terms and the names of speakers are as large as the text.
     bool areInSmallPrint(const Block& notes, const Block& text) const {
-        return notes.lines.size() > 1 && notes.letterHeight <= 0.9F * text.letterHeight;
+        return notes.lines.size() > 1 && 8 * notes.letterHeight <= 7 * text.letterHeight;
     }
 
     // Read as rows, many of their lines would stand within sentences. Labels, terms and the names of speakers stand
