@@ -3,6 +3,7 @@
 #include "format/FormatRecords.h"
 #include "output/PageUnits.h"
 #include "pagetext/FontTable.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <climits>
@@ -99,4 +100,12 @@ Listing listingFrom(PageLine& firstLine) {
     for (const PageLine* line : lines) first = std::min(first, listing.placeOf(firstWordOf(*line)));
     listing.left += first * listing.pitch;
     return listing;
+}
+
+void straightenMarks(const Listing& listing) {
+    for (const PageLine* line : listing.lines)
+        for (int i = line->firstChar; i <= line->lastChar; i++) {
+            PageChar& character = line->block->chars[size_t(i)];
+            character.code = uint8_t(Sign::straightForm(character.code));
+        }
 }

@@ -16,3 +16,6 @@ struct Listing {
 };
 
 Listing listingFrom(PageLine& first);
+
+// Reading gave its quotation marks the forms of the language, which no program has.
+void straightenMarks(const Listing&);

@@ -292,9 +292,9 @@ TEST_F(HostServices, LettersOfATitleAreNoDrawingsInHtml) {
     EXPECT_EQ(document.find("<img"), document.npos);
 }
 
-TEST_F(HostServices, ListingsKeepTheirIndents) {
+TEST_F(HostServices, ListingsKeepTheirIndentsAndStraightMarks) {
     const std::string listing = "10 FOR I = 1 TO 10\n20     IF X > 3 THEN 200\n30     FOR K = 1 TO 4\n"
-                                "40         LET A = B + 1\n50         GOTO 40\n60     NEXT K\n70 NEXT I\n80 GOTO 10\n"
+                                "40         PRINT \"NOW\"\n50         GOTO 40\n60     NEXT K\n70 NEXT I\n80 GOTO 10\n"
                                 "90 END OF IT ALL\n";
     const std::string asPrinted = std::regex_replace(listing, std::regex("  "), "\u00A0\u00A0"); // others are one
     const OwnedPage page = englishPage(

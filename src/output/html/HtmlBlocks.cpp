@@ -353,6 +353,7 @@ private:
         const HtmlElement element("pre", attribute("class", classesOf(first, font)) +
                                              attribute("style", styles_.blockStyle(font)));
         words_.start(font);
+        straightenMarks(listing);
         for (PageLine* line : listing.lines) {
             if (above) putMarkup(std::string(size_t(lineEndsBetween(*above, *line, pitch_)), '\n'));
             line->formatFlags |= FormatFlag::Written;

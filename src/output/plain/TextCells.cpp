@@ -152,7 +152,10 @@ std::vector<TextRow> rowsOf(const TextBlockRecord& block) {
         if (isWritten(*line)) continue;
         const PageLine* next = Fa_NextLine(line);
         rows.push_back({{}, next ? lineEndsBetween(*line, *next, pitch) : 1});
-        if (!listing || listing.lines.back()->index < line->index) listing = listingFrom(*line);
+        if (!listing || listing.lines.back()->index < line->index) {
+            listing = listingFrom(*line);
+            straightenMarks(listing);
+        }
         if (listing)
             addLine(rows.back(), *line, listing);
         else if (const TabSet* table = tableOf(*line))
