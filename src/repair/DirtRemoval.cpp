@@ -31,8 +31,10 @@ public:
     std::vector<Box> boxes;
 
 private:
-    // Those outside that another one stands to the right of, on a line that may slant a little
+    // Those outside that another one stands to the right of, on a line that may slant a little. In leaders that were
+    // typed with blanks, two are more than two letters' heights apart.
     int64_t inRows() const {
+        const int farthest = 3 * reach / 2;
         std::vector<std::pair<int, int>> places; // row and column
         for (const Box& box : boxes)
             if (!surroundings.has(box)) places.emplace_back(box.top, box.left);
@@ -41,7 +43,7 @@ private:
             const auto [row, column] = place;
             for (int near = row - 1; near <= row + 1; ++near) {
                 const auto next = std::ranges::lower_bound(places, std::pair(near, column + 1));
-                if (next != places.end() && next->first == near && next->second <= column + reach) return true;
+                if (next != places.end() && next->first == near && next->second <= column + farthest) return true;
             }
             return false;
         });

@@ -78,3 +78,12 @@ TEST(DirtRemoval, LeavesLettersBesideLargeFigures) {
             for (int x = left; x < left + 25 && y % 200 < 150; ++x) setInk(page, x, y);
     EXPECT_FALSE(cleaned(page));
 }
+
+// Typed with blanks, the dots of a leader stand more than two letters' heights apart.
+TEST(DirtRemoval, LeavesTypedLeaders) {
+    std::string text;
+    for (const char* name : {"oats", "sorrow", "some wine", "more roses", "cream", "sum"})
+        text += std::string(name) + " . . . . . . . . . . . . . . . . 61.63\n";
+    EXPECT_FALSE(
+        cleaned(printPage(text, {.font = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf"}).image));
+}
