@@ -40,7 +40,7 @@ std::vector<Box> stripsOf(const Bitmap& print, int lineHeight) {
     std::vector<Box> strips;
     for (const PrintLine& line : linesOf(print)) {
         if (2 * heightOf(line) < lineHeight) continue;
-        if (strips.empty() || 4 * (line.top - strips.back().bottom) > 3 * lineHeight + 4) strips.emplace_back();
+        if (strips.empty() || line.top - strips.back().bottom > lineHeight + 1) strips.emplace_back();
         Box_Union(strips.back(), line);
     }
     return strips;
@@ -124,9 +124,9 @@ private:
     // Fewer lines, whose words are larger than all lines of the text beside them
     bool isTitleBeside(const Block& title, const Block& text) const {
         const auto isSmall = [&](const PrintLine& line) {
-            return sharedRows(title.box, line) <= 0 || 2 * title.wordHeight >= 3 * heightOf(line);
+            return sharedRows(title.box, line) <= 0 || 5 * title.wordHeight >= 7 * heightOf(line);
         };
-        return title.lines.size() < text.lines.size() && widthOf(title.box) > 3 * title.wordHeight &&
+        return title.lines.size() < text.lines.size() && 2 * widthOf(title.box) > 5 * title.wordHeight &&
                std::ranges::all_of(text.lines, isSmall);
     }
 
