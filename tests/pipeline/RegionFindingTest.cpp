@@ -1520,6 +1520,24 @@ TEST_F(RegionFinding, KeepsEntriesOfSeveralLinesInTheirTable) {
     EXPECT_EQ(textsAndTablesOf(page).size(), 1u);
 }
 
+// Their texts fill the columns like those of a page, and the prices stand far apart.
+TEST_F(RegionFinding, ReadsRowsOfTextsAcross) {
+    const char* texts[] = {"The roof of the old mill was mended before the winter, and all broken tiles were replaced.",
+                           "New nets",
+                           "The harbour master asks for a lamp at the end of the quay, as two boats ran into it "
+                           "last year. It burns oil.",
+                           "Paint for the ferry and the two small boats", "Rope"};
+    BitImage page = blankPage();
+    for (int row = 0, top = 500; row < 14; row++) {
+        const std::string left = texts[row % 5], right = texts[(2 * row + 1) % 5];
+        print(page, left, 300, top);
+        print(page, right, 1200, top);
+        print(page, std::to_string(13 + 7 * row) + ".50", 2150, top);
+        top += int(std::max(left.size(), right.size()) / 45 + 1) * 48 + 30;
+    }
+    for (const Box& text : textsAndTablesOf(page)) EXPECT_TRUE(text.left < 400 && text.right > 2150) << text.top;
+}
+
 TEST_F(RegionFinding, KeepsTheHalvesOfATableTogether) {
     BitImage page = blankPage();
     for (int row = 0; row < 7; row++)

@@ -186,7 +186,9 @@ constexpr Measure measures[] = {
     // Columns of a typed table
     {6.12F, [](const Pair& on) { return float(on.areTypedRows()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.
-    {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.areRowsOfWords()); }}};
+    {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.areRowsOfWords()); }},
+    // Cells of several lines
+    {12.0F, [](const Pair& on) { return on.between.cellsEndAlike; }}};
 
 // A title, or the text above a table, is of neither column.
 PrintColumn withoutLinesAcross(const PrintColumn& column, auto isAcross) {

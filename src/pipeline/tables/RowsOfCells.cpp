@@ -1,0 +1,111 @@
+#include "pipeline/tables/RowsOfCells.h"
+
+#include "imaging/Median.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+using Cells = std::vector<Box>; // of a column, from top to bottom
+
+// From the one to the other, in the rows that they share
+Box spanOf(const PrintColumn& left, const PrintColumn& right) {
+    return {.left = left.box.left,
+            .top = std::max(left.box.top, right.box.top),
+            .right = right.box.right,
+            .bottom = std::min(left.box.bottom, right.box.bottom)};
+}
+
+bool mayShareRows(const PrintColumn& left, const PrintColumn& right) {
+    const auto [low, high] = std::minmax(left.lineHeight, right.lineHeight);
+    return left.box.right < right.box.left && sharedRows(left.box, right.box) >= 0 && left.frame == right.frame &&
+           3 * low >= 2 * high && std::min(left.lines.size(), right.lines.size()) > 2;
+}
+
+// Lines without tall letters begin lower, others end lower.
+int stepTo(const PrintLine& line) {
+    const PrintLine& above = *(&line - 1);
+    return std::min(line.top - above.top, line.bottom - above.bottom);
+}
+
+// From one line to the next within a cell: some of the columns have cells of several lines.
+int stepWithinCells(const std::vector<PrintColumn>& columns, const Box& table, int lineHeight) {
+    std::vector<int> steps;
+    for (const PrintColumn& column : columns) {
+        const int middle = centreColumn(column.box);
+        if (middle < table.left || middle > table.right || sharedRows(column.box, table) <= 0) continue;
+        for (size_t i = 1; i < column.lines.size(); i++)
+            if (const int step = stepTo(column.lines[i]); step > lineHeight) steps.push_back(step);
+    }
+    if (steps.empty()) return lineHeight;
+    const auto few = steps.begin() + ptrdiff_t(steps.size() / 8);
+    std::ranges::nth_element(steps, few);
+    return *few;
+}
+
+Cells cellsOf(const std::vector<PrintLine>& lines, int step) {
+    Cells cells;
+    for (const PrintLine& line : lines) {
+        const bool isNext = cells.empty() || 5 * stepTo(line) > 6 * step + 2;
+        if (isNext) cells.push_back(line);
+        Box_Union(cells.back(), line);
+    }
+    return cells;
+}
+
+// Names, dates and sums, of two lines at most. Addresses stand in rows, too, but each is read by itself.
+bool haveEntries(const Cells& cells, int lineHeight) { return medianOf(cells, heightOf) < 3 * lineHeight; }
+
+struct Ends {
+    int alike = 0, others = 0;
+};
+
+void countEnds(const Cells& cells, const Cells& beside, int lineHeight, Ends& ends) {
+    const int reach = std::max(lineHeight / 4, 1);
+    for (size_t i = 2; i < cells.size(); i++) { // lists have heads, too
+        const Box &above = cells[i - 1], &below = cells[i];
+        if (beside.front().top > above.bottom || beside.back().bottom < below.top) continue;
+        // The cells of a row stand at its top, its foot or its middle.
+        const auto endAlike = [&](const Box& otherAbove, const Box& otherBelow) {
+            return std::min(below.top, otherBelow.top) > std::max(above.bottom, otherAbove.bottom) &&
+                   (std::abs(below.top - otherBelow.top) <= reach ||
+                    std::abs(above.bottom - otherAbove.bottom) <= reach ||
+                    std::abs(centreRow(below) - centreRow(otherBelow)) <= reach);
+        };
+        const bool isAlike = std::ranges::adjacent_find(beside, endAlike) != beside.end();
+        (isAlike ? ends.alike : ends.others)++;
+    }
+}
+
+} // namespace
+
+RowsOfCells::RowsOfCells(const std::vector<PrintColumn>& columns) {
+    constexpr int fewForSure = 8;
+    for (const PrintColumn& left : columns)
+        for (const PrintColumn& right : columns) {
+            if (!mayShareRows(left, right)) continue;
+            const Box table = spanOf(left, right);
+            const int height = std::min(left.lineHeight, right.lineHeight);
+            const int step = stepWithinCells(columns, table, height);
+            const Cells leftCells = cellsOf(left.lines, step), rightCells = cellsOf(right.lines, step);
+            if (!haveEntries(leftCells, height) && !haveEntries(rightCells, height)) continue;
+            Ends ends;
+            countEnds(leftCells, rightCells, height, ends);
+            countEnds(rightCells, leftCells, height, ends);
+            if (ends.alike > ends.others + 2) // a single row may be one by chance
+                tables.push_back(
+                    {table, float(ends.alike - ends.others) / float(ends.alike + ends.others + fewForSure)});
+        }
+}
+
+float RowsOfCells::through(const PrintColumn& left, const PrintColumn& right) const {
+    const Box both = spanOf(left, right);
+    float most = 0;
+    for (const auto& [box, sureness] : tables)
+        if (box.left <= both.left && both.right <= box.right && 2 * sharedRows(box, both) >= heightOf(both))
+            most = std::max(most, sureness);
+    return most;
+}
