@@ -675,6 +675,18 @@ TEST(WholePages, KeepsTheDashesOfEmptyCells) {
     EXPECT_EQ(withHyphens(toUtf8(inOneLine(readWhole(page)))), withHyphens(expected));
 }
 
+TEST(WholePages, TakesNoDashOfTheRowAboveForAnAccent) {
+    BitImage page = blankPage(900, 1600);
+    int y = 0;
+    for (const char* number : {"91.1", "93.8", "-", "94.1", "91.4", "-", "90.3", "88.5", "-", "90.6", "94.6"}) {
+        const bool isDash = *number == '-';
+        paste(printPage(number, {.font = font, .points = 7.5, .widthInches = 1.2}).image, page, isDash ? 126 : 100, y);
+        y += 110;
+    }
+    const std::string read = toUtf8(inOneLine(readWhole(page)));
+    for (const char* number : {"94.1", "90.3", "90.6"}) EXPECT_NE(read.find(number), read.npos) << read;
+}
+
 // Their blanks are wider than the gutters of a table in small print, their dashes longer than any letter of it.
 TEST(WholePages, ReadsLargeHeadingsCloseBelowEachOther) {
     struct Heading {

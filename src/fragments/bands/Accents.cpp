@@ -71,7 +71,7 @@ int smallestDot(const FragmentGroupRecord& line, const DKDecomposer& zone) {
 }
 
 // Those on capitals reach up between the letters of the line above: below its base row, but nearer to their own letter
-// than to that row.
+// than to that row. No accent is further away than letters are high, as a dash in a row of its own may be.
 void Dk_AssignAccents(DKDecomposer& zone, bool amongSpecks) {
     FragmentGroupRecord* above = nullptr;
     int baseAbove = 0;
@@ -88,7 +88,7 @@ void Dk_AssignAccents(DKDecomposer& zone, bool amongSpecks) {
             const int belowBase = deskewedRows(fragment).top - baseAbove;
             const int letterTop = skyline.beneath(fragment.box), bottom = deskewedRows(fragment).bottom;
             return letterTop != LineSkyline::blank && letterTop > deskewedMiddle(fragment) &&
-                   letterTop - bottom < belowBase;
+                   letterTop - bottom < std::min(belowBase, letters.bottom - letters.top);
         };
         // A row of signs may reach out over both ends of the line.
         std::vector<int> marks;
