@@ -3,6 +3,7 @@
 #include "host/RunFlood.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <span>
 #include <utility>
@@ -18,16 +19,16 @@ class BarSearch {
 public:
     BarSearch(const GreyImage& image, int dpi, int black) : image(image), dpi(dpi), black(black) {}
 
-    // The pixel has the grey of the bar, if it lies in one. Rulings may tie several bars together.
+    // The pixel may lie in a bar. Rulings may tie several bars together.
     void tryAt(int x, int y, int light) {
-        const int grey = image.pixels[placeOf(x, y)];
         std::vector<Piece> bar;
         for (const Piece& piece : piecesAround(x, y, light)) {
-            if (piece.row.last - piece.row.first < dpi / 4) continue;
-            if (!bar.empty() && piece.row.y > bar.back().row.y + 1) keepIfBar(std::exchange(bar, {}), grey);
+            const int width = piece.row.last - piece.row.first + 1;
+            if (width < dpi / 4 || 4 * piece.dark < width) continue; // nothing, or rulings side by side
+            if (!bar.empty() && piece.row.y > bar.back().row.y + 1) keepIfBar(std::exchange(bar, {}), light);
             bar.push_back(piece);
         }
-        keepIfBar(bar, grey);
+        if (!bar.empty()) keepIfBar(bar, light);
     }
 
     std::vector<BarRow> rows;
@@ -36,9 +37,15 @@ private:
     // Of a row
     struct Piece {
         BarRow row;
-        int strokes = 0;        // of light print, which part it
-        int dark = 0, even = 0; // pixels darker than the limit, and those of them that have the bar's grey
-        int ink = 0, tint = 0;  // far darker ones, and about as light ones
+        size_t firstRun, runs = 0; // of what is dark
+        int dark = 0;              // pixels of these
+        int strokes = 0;           // of light print, which part it
+    };
+
+    // Pixels of a bar
+    struct Greys {
+        int64_t dark = 0, even = 0; // darker than light print, and those of them that have the bar's grey
+        int64_t ink = 0, tint = 0;  // far darker ones, and about as light ones
     };
 
     const GreyImage& image;
@@ -61,49 +68,71 @@ private:
         });
         std::ranges::sort(runs, {}, [](const PixelRun& run) { return std::pair(run.y, run.first); });
         std::vector<Piece> pieces;
-        for (const auto [y, first, last] : runs) {
+        for (size_t i = 0; i < runs.size(); ++i) {
+            const auto [y, first, last] = runs[i];
             if (pieces.empty() || pieces.back().row.y != y || first - pieces.back().row.last > widestLetters)
-                pieces.push_back({{y, first, last, uint8_t(limit)}});
+                pieces.push_back({{y, first, last, 0}, i});
             Piece& piece = pieces.back();
             const uint8_t* row = &image.pixels[placeOf(0, y)];
-            piece.strokes += piece.dark && std::any_of(row + piece.row.last, row + first, isPrint);
+            piece.strokes += piece.runs && std::any_of(row + piece.row.last, row + first, isPrint);
             piece.row.last = last;
             piece.dark += last - first + 1;
-            piece.even += int(
-                std::count_if(row + first, row + last + 1, [&](int one) { return std::abs(one - grey) <= sameGrey; }));
-            piece.tint +=
-                int(std::count_if(row + first, row + last + 1, [&](int one) { return 4 * one > 3 * grey + black; }));
-            piece.ink +=
-                int(std::count_if(row + first, row + last + 1, [&](int one) { return 2 * one < grey + black; }));
+            ++piece.runs;
         }
         return pieces;
     }
 
+    void forEachDark(const Piece& piece, auto visit) const {
+        for (const auto [y, first, last] : std::span(runs).subspan(piece.firstRun, piece.runs))
+            std::for_each(&image.pixels[placeOf(first, y)], &image.pixels[placeOf(last, y)] + 1, visit);
+    }
+
+    int usualGrey(std::span<const Piece> pieces) const {
+        std::array<int, 256> counts{};
+        for (const Piece& piece : pieces) forEachDark(piece, [&](uint8_t one) { ++counts[one]; });
+        return int(std::ranges::max_element(counts) - counts.begin());
+    }
+
+    Greys greysOf(std::span<const Piece> pieces, int grey) const {
+        Greys greys;
+        for (const Piece& piece : pieces)
+            forEachDark(piece, [&](int one) {
+                ++greys.dark;
+                greys.even += std::abs(one - grey) <= sameGrey;
+                greys.tint += 4 * one > 3 * grey + black;
+                greys.ink += 2 * one < grey + black;
+            });
+        return greys;
+    }
+
     // It is all of one grey, unlike a photo, and the strokes of some letters part its rows, but leave most of them.
     // What a marker leaves, or the shade of a row, is lighter, may have a second layer, and holds dark print.
-    void keepIfBar(std::span<const Piece> pieces, int grey) {
+    void keepIfBar(std::span<const Piece> pieces, int light) {
         constexpr int fewestStrokes = 40; // row by row
-        const auto isOfTouchingPrint = [](const Piece& piece) { return 2 * piece.even < piece.dark; };
+        const int grey = usualGrey(pieces);
+        const auto isOfTouchingPrint = [&](const Piece& piece) {
+            const Greys greys = greysOf({&piece, 1}, grey);
+            return 2 * greys.even < greys.dark;
+        };
         while (!pieces.empty() && isOfTouchingPrint(pieces.front())) pieces = pieces.subspan(1);
         while (!pieces.empty() && isOfTouchingPrint(pieces.back())) pieces = pieces.first(pieces.size() - 1);
         const int height = pieces.empty() ? 0 : pieces.back().row.y - pieces.front().row.y;
         if (height > 2 * dpi / 3) return;
-        int64_t strokes = 0, all = 0, dark = 0, even = 0, ink = 0, tint = 0;
+        int64_t strokes = 0, all = 0;
         for (const Piece& piece : pieces) {
             strokes += piece.strokes;
             all += piece.row.last - piece.row.first + 1;
-            dark += piece.dark;
-            even += piece.even;
-            ink += piece.ink;
-            tint += piece.tint;
         }
-        const bool hasLightPrint = strokes >= std::max(fewestStrokes, 2 * height) && 10 * even >= 7 * dark;
+        const auto [dark, even, ink, tint] = greysOf(pieces, grey);
+        const bool hasLightPrint =
+            strokes >= std::max(fewestStrokes, 2 * height) && all - dark > ink && 10 * even >= 7 * dark;
         const bool isMarked = grey > darkestPaper && 24 * height > dpi && all > 2 * height * height &&
                               10 * ink > height * height && 2 * ink < dark && 10 * (tint + ink) > 8 * dark;
         if ((!hasLightPrint && !isMarked) || 5 * dark < 3 * all) return;
-        for (Piece piece : pieces) {
-            if (!hasLightPrint) piece.row.limit = uint8_t((6 * grey + 4 * black) / 10);
+        const int limit = hasLightPrint ? grey + 2 * (light - grey) / 5 : (6 * grey + 4 * black) / 10;
+        for (const Piece& piece : pieces) {
             rows.push_back(piece.row);
+            rows.back().limit = uint8_t(limit);
         }
     }
 };
@@ -115,8 +144,9 @@ std::vector<BarRow> rowsOfBars(const GreyImage& image, int dpi, int black,
                                const std::function<int(int, int)>& lightAt) {
     constexpr int samples = 12;
     const int step = std::max(dpi / 36, 2);
+    const int aside = std::max(dpi / 75, 1); // no ruling is thicker than two of these
     BarSearch search(image, dpi, black);
-    for (int y = 1; y + 1 < image.height; y += 2) {
+    for (int y = aside; y + aside < image.height; y += 2) {
         const uint8_t* row = &image.pixels[size_t(y) * size_t(image.width)];
         for (int first = 0, x; first + samples * step < image.width; first = x) {
             const int light = lightAt(first, y), end = first + samples * step;
@@ -125,9 +155,10 @@ std::vector<BarRow> rowsOfBars(const GreyImage& image, int dpi, int black,
                 x = end;
                 continue;
             }
-            while (x < end && std::abs(row[x] - row[first]) <= sameGrey) x += step;
-            const bool isOnEdge = std::abs(row[first - image.width] - row[first + image.width]) > sameGrey;
-            if (x == end && !isOnEdge) search.tryAt(first, y, light);
+            const auto goesOnAt = [&](const uint8_t& pixel) { return std::abs(pixel - row[first]) <= sameGrey; };
+            while (x < end && goesOnAt(row[x])) x += step;
+            const ptrdiff_t rows = ptrdiff_t(aside) * image.width;
+            if (x == end && goesOnAt(row[first - rows]) && goesOnAt(row[first + rows])) search.tryAt(first, y, light);
         }
     }
     std::ranges::sort(search.rows, {}, [](const BarRow& row) { return std::pair(row.y, row.first); });
