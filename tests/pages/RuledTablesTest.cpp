@@ -375,6 +375,32 @@ TEST(RuledTables, HaveAllOfTheirLightHeads) {
     for (const char* head : {"Theschoolsofthedistrict", "Townorvillage"}) EXPECT_NE(read.find(head), read.npos) << read;
 }
 
+// The rulings of a table in narrow rows hang on the dark ground of its heads, and these stand in its middle.
+TEST(RuledTables, HaveLightHeadsOfOneLineAndOfTwo) {
+    constexpr int rows = 12, rowHeight = 44, width = 240, ground = 120;
+    const std::string heads[] = {"Region", "Number of\nbarges", "Price", "Boats that\nreturned", "Weight"};
+    DrawnTable table{.columns = {200}, .rows = {200, 200 + ground}};
+    for (int row = 0; row < rows; row++) table.rows.push_back(table.rows.back() + rowHeight);
+    for (int column = 0; column < 5; column++) {
+        table.columns.push_back(table.columns.back() + width);
+        for (int row = 1; row <= rows; row++) table.cells.push_back({column, row, column + 1, row + 1, ""});
+    }
+    BitImage page = table.page();
+    for (int column = 0; column < 5; column++) {
+        const std::string& head = heads[column];
+        const int left = table.columns[size_t(column)];
+        DrawnTable::print(page, head, left, width, head.find('\n') == head.npos ? 222 : 200);
+        for (int row = 1; row <= rows; row++)
+            DrawnTable::print(page, column ? "319,118.75" : "Harbour", left, width, table.rows[size_t(row)] - 18);
+    }
+    for (int y = 200; y < 200 + ground; y++)
+        for (int i = 200 / 8; i < (200 + 5 * width) / 8; i++) page.rows[size_t(y * page.bytesPerRow + i)] ^= 0xFF;
+    DrawnTable::print(page, harbour, 200, 2000, 1000);
+    const std::string read = lettersOn(page);
+    for (const char* head : {"Region", "Numberof", "barges", "Price", "Boatsthat", "returned", "Weight"})
+        EXPECT_NE(read.find(head), read.npos) << head;
+}
+
 TEST(RuledTables, NumbersEndBeneathEachOther) {
     const std::string numbers[] = {"4.00", "1,118,240.00", "1,320.50", "19,118.75"};
     DrawnTable table{.columns = {200, 700, 950}, .rows = {200}};

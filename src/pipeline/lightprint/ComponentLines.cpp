@@ -65,25 +65,24 @@ public:
     LineFitting(const ComponentList& components, const NeighbourTable& table, const LineJudge& judge)
         : components_(components), table_(table), judge_(judge) {}
 
-    // A chain that is no line is parted at its worst member, whose parts must be level, and may be parted once more.
+    // A chain that is no line is parted between columns, whose heads may stand at heights of their own, else at its
+    // worst member. The parts beside that one must be level, and may be parted once more.
     void fit(std::span<const int> chain, float greatestTilt, int partings = 2) {
         const Feet feet(chain, components_);
         if (feet.areInLine(greatestTilt)) {
             const LineMembers judged = judge_({chain, feet.medianHeight, components_, table_});
             take(judged.inLine, found.inLines);
             take(judged.others, found.others);
+        } else if (const size_t column = startOfColumn(chain, feet.medianHeight)) {
+            fitPart(chain.first(column), greatestTilt, partings);
+            fitPart(chain.subspan(column), greatestTilt, partings);
         } else if (partings == 0) {
             take(chain, found.others);
         } else {
             const size_t worst = feet.outlier().value_or(0);
             take(chain.subspan(worst, 1), found.others);
-            for (const std::span<const int> part : {chain.first(worst), chain.subspan(worst + 1)}) {
-                constexpr size_t shortestLine = 4;
-                if (part.size() < shortestLine)
-                    take(part, found.others);
-                else
-                    fit(part, 0, partings - 1);
-            }
+            fitPart(chain.first(worst), 0, partings - 1);
+            fitPart(chain.subspan(worst + 1), 0, partings - 1);
         }
     }
 
@@ -94,6 +93,23 @@ public:
     ComponentsInLines found;
 
 private:
+    void fitPart(std::span<const int> part, float greatestTilt, int partings) {
+        constexpr size_t shortestLine = 4;
+        if (part.size() < shortestLine)
+            take(part, found.others);
+        else
+            fit(part, greatestTilt, partings);
+    }
+
+    // The second one. 0: there is but one.
+    size_t startOfColumn(std::span<const int> chain, int medianHeight) const {
+        for (size_t i = 1; i < chain.size(); i++) {
+            const CcrComponent &before = *components_[chain[i - 1]], &next = *components_[chain[i]];
+            if (2 * (next.left - before.left - before.width) > 3 * medianHeight) return i;
+        }
+        return 0;
+    }
+
     const ComponentList& components_;
     const NeighbourTable& table_;
     const LineJudge& judge_;

@@ -50,7 +50,7 @@ Bitmap solidInkMiddle(const Bitmap& page, const ReductionShifts& shifts) {
 
 Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zones, const ReductionShifts& shifts) {
     const int inchX = Eng_Page().xDpi >> shifts.x, inchY = Eng_Page().yDpi >> shifts.y;
-    const Bitmap seeds = solidRunBlocks(solidInkMiddle(Eng_PageImage(), shifts), inchX);
+    const Bitmap solid = solidInkMiddle(Eng_PageImage(), shifts), seeds = solidRunBlocks(solid, inchX);
     if (Bm_IsEmpty(seeds)) return {}; // as on most pages
 
     // Half an inch and longer
@@ -60,5 +60,7 @@ Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zone
     if (!Bm_IsEmpty(zones)) print = common(print, zones);
     const Bitmap blocks = connectedTo(seeds, print, FillMode::Connected8);
     if (Bm_IsEmpty(blocks)) return {};
-    return common(dilated(blocks, fixedElement(FixedElement::Square3)), ink);
+    // Rulings that hang on a dark ground are none of it, nor is what they frame.
+    const Bitmap ground = joinedH(opened(solid, fixedElement(FixedElement::Square3)), 4 * inchX);
+    return common(dilated(common(blocks, ground), fixedElement(FixedElement::Square3)), ink);
 }

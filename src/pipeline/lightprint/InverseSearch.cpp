@@ -6,6 +6,7 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/RectangleRasterOperation.h"
+#include "imaging/bitmap/StructuringElement.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
@@ -76,9 +77,11 @@ private:
         return !Bm_IsEmpty(erodedV(erodedH(holes, 9 * (inchX / 2) / 24), 9 * (inchY / 2) / 24));
     }
 
+    // But for the stubs of rulings
     bool isCompact(const Bitmap& area) const {
-        const Bitmap hull = joinedH(joinedV(area, inchY), inchX);
-        return 90 * Bm_CountPixels(hull) <= 100 * Bm_CountPixels(area);
+        const Bitmap ground = opened(area, fixedElement(FixedElement::Square3));
+        const Bitmap hull = joinedH(joinedV(ground, inchY), inchX);
+        return 90 * Bm_CountPixels(hull) <= 100 * Bm_CountPixels(ground);
     }
 
     // In per cent

@@ -15,6 +15,7 @@
 #include "pipeline/lightprint/InverseSearch.h"
 #include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/regions/RegionObjects.h"
+#include "pipeline/rulings/RulingMasks.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageImageChanges.h"
 
@@ -73,9 +74,16 @@ void invertOnPage(const Bitmap& areas, const ReductionShifts& shifts) {
     Bm_CombineReducedMask(Eng_PageImage(), without(areas, inner), shifts.x, shifts.y, RasterCode::AndNot);
 }
 
-// Light letters are holes in the dark ground. White that runs out of it, or is as high as it, is between cells.
+// Light letters are holes in the dark ground, or their tails touch its edge. Other white that runs out of it, or is as
+// high as it, is between cells.
 Bitmap lightLetters(const Bitmap& page, const Bitmap& ground, const ReductionShifts& shifts) {
+    constexpr int widestTail = 20;
     Bitmap letters = without(withoutHoles(page), page);
+    const Bitmap open = without(withoutHoles(joinedH(page, widestTail)), united(page, letters));
+    const int usual = heightOfWords(letters);
+    add(letters, chosenPieces(open, [=](const FoundComponent& piece) {
+            return piece.height >= usual && 3 * piece.width > piece.height && piece.width < 3 * piece.height;
+        }));
     Bm_CombineReducedMask(letters, ground, shifts.x, shifts.y, RasterCode::And);
     const int height = Box_Height(Bm_InkBounds(ground)) << shifts.y;
     remove(letters, Bm_DropShortRunsV(letters, 2 * height / 3));

@@ -128,9 +128,12 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
         LetterJudge judge(dpi);
         print = Ccr_AnalyseNeighbours(pieces.all, dpi, std::ref(judge));
         if (!judge.hasLine) return false;
-        const auto isBetweenCells = [&](const CcrComponent* piece) { // rulings that meet fill little of their place
+        // Rulings that meet fill little of their place, and so does the white behind an edge that tails of letters
+        // touch.
+        const auto isBetweenCells = [&](const CcrComponent* piece) {
             const int64_t place = int64_t(piece->width) * piece->height;
-            return 3 * piece->height > 2 * (size.height << shifts.y) || 8 * piece->pixels < place;
+            const bool isAsWide = 3 * piece->width > 2 * (size.width << shifts.x);
+            return 3 * piece->height > 2 * (size.height << shifts.y) || (isAsWide ? 3 : 8) * piece->pixels < place;
         };
         std::erase_if(print.others, isBetweenCells);
         specks = pieces.specks;
