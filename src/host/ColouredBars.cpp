@@ -111,8 +111,7 @@ private:
         constexpr int fewestStrokes = 40; // row by row
         const int grey = usualGrey(pieces);
         const auto isOfTouchingPrint = [&](const Piece& piece) {
-            const Greys greys = greysOf({&piece, 1}, grey);
-            return 2 * greys.even < greys.dark;
+            return 2 * greysOf({&piece, 1}, grey).even < piece.row.last - piece.row.first + 1;
         };
         while (!pieces.empty() && isOfTouchingPrint(pieces.front())) pieces = pieces.subspan(1);
         while (!pieces.empty() && isOfTouchingPrint(pieces.back())) pieces = pieces.first(pieces.size() - 1);
