@@ -27,12 +27,14 @@ int setPage(const PageSetup& setup) {
     return D_SetPage(setup);
 }
 
-// As tables have between their rows. Those of a newspaper stand between its columns and articles.
-bool hasManyRulings(const Bitmap& page) {
-    constexpr int many = 12; // as wide as the page
+// Whether much of the print stands between rulings that are close to each other, as in tables. Newspapers have rulings,
+// too, but few lines between them.
+bool hasLowRows(const Bitmap& page, int letterHeight) {
+    constexpr int much = 10; // percent
     const ImageLevelScope level(ImageLevel::Engine);
-    const Bitmap rulings = longRuns(page, Eng_Page().xDpi / 2, page.height);
-    return Bm_CountPixels(without(rulings, erodedV(rulings, 2))) > int64_t(many) * page.width;
+    const Bitmap rulings = longRuns(page, Eng_Page().xDpi / 2, page.height), print = without(page, rulings);
+    const Bitmap rows = without(joinedV(rulings, 3 * letterHeight), joinedV(rulings, letterHeight));
+    return 100 * Bm_CountPixels(common(print, rows)) > much * Bm_CountPixels(print);
 }
 
 }
@@ -49,7 +51,7 @@ bool giveImage(const BitImage& image, int letterHeight) {
     int streamFlags = 0;
     if (D_ReadPageImage(*stream.callbacks(), streamFlags) != 0) return false;
     Eng_EditPage().letterHeight = letterHeight;
-    Eng_EditPage().isRuled = hasManyRulings(Eng_PageImage());
+    Eng_EditPage().hasLowRows = letterHeight > 0 && hasLowRows(Eng_PageImage(), letterHeight);
     const int toNextDot = dotDistance(image);
     return toNextDot == 0 || joinDots(toNextDot);
 }

@@ -7,7 +7,7 @@
 struct PageGeometry {
     int number = 1, xDpi, yDpi, givenXDpi, givenYDpi, width, height, skewCorrections;
     int letterHeight;   // of capitals as most of the print has them; 0: not known
-    bool isRuled;       // between many lines of its print
+    bool hasLowRows;    // between rulings, not much higher than these letters
     bool isDottedPrint; // letters of separate dots
     bool isPoorPrint;   // as Param::Mode may say, too
     bool hasFoundZones; // where Param::CallerZones and Param::ReducedLayout expect those of the caller

@@ -7,12 +7,12 @@
 
 namespace {
 
-// Between rulings, 70 dpi are left after the reduction: with fewer, small print runs into them.
-int classOf(int dpi, bool isRuled) {
+// So that 70 dpi are left after the reduction: with fewer, small print runs into the rulings beside it.
+int classOf(int dpi) {
     if (dpi < 150) return 100;
-    if (dpi < (isRuled ? 280 : 250)) return 200;
+    if (dpi < 280) return 200;
     if (dpi < 350) return 300;
-    return dpi < (isRuled ? 560 : 475) ? 400 : 600;
+    return dpi < 560 ? 400 : 600;
 }
 
 int shiftOf(int resolutionClass) {
@@ -26,8 +26,8 @@ int shiftOf(int resolutionClass) {
 
 } // namespace
 
-ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi, bool isRuled, int letterHeight) {
-    int xClass = classOf(xDpi, isRuled), yClass = classOf(yDpi, isRuled);
+ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi, int letterHeight) {
+    int xClass = classOf(xDpi), yClass = classOf(yDpi);
     const int lower = std::min(xClass, yClass), higher = std::max(xClass, yClass);
     const bool isFax = lower == 100 && higher == 200;
     const bool isNear = 2 * std::abs(xDpi - yDpi) < std::min(xDpi, yDpi);
@@ -35,8 +35,7 @@ ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi, bool isRuled, int letter
         xClass = yClass = std::abs(xClass - xDpi) < std::abs(yClass - yDpi) ? xClass : yClass;
 
     constexpr int lowestLetters = 32; // four rows of the most reduced page: lower ones pass for rulings
-    if (isRuled && xClass == 600 && yClass == 600 && letterHeight > 0 && letterHeight < lowestLetters)
-        xClass = yClass = 400;
+    if (xClass == 600 && yClass == 600 && letterHeight > 0 && letterHeight < lowestLetters) xClass = yClass = 400;
 
     int xShift = shiftOf(xClass), yShift = shiftOf(yClass);
     if (xClass != yClass && !isFax) xShift = yShift = 2;
@@ -45,5 +44,5 @@ ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi, bool isRuled, int letter
 
 ResolutionClass Eng_PageResolution() {
     const PageGeometry& page = Eng_Page();
-    return Eng_ResolutionClass(page.xDpi, page.yDpi, page.isRuled, page.letterHeight);
+    return Eng_ResolutionClass(page.xDpi, page.yDpi, page.hasLowRows ? page.letterHeight : 0);
 }

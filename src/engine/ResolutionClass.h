@@ -8,6 +8,6 @@ struct ResolutionClass {
     int xShift, yShift;     // the reduction, as powers of 2
 };
 
-// Between many rulings, the reduced page keeps more rows. 0: the height of letters is not known.
-ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi, bool isRuled, int letterHeight);
+// 0: the height of letters is not known.
+ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi, int letterHeight);
 ResolutionClass Eng_PageResolution();

@@ -341,7 +341,7 @@ TEST(RuledTables, HaveARowAboveTheirRulings) {
 
 // The white around letters is as narrow as that within them.
 TEST(RuledTables, MayHaveSmallPrintInLowRows) {
-    DrawnTable table{.columns = {200, 1000, 1600, 2200}, .rows = {200}};
+    DrawnTable table{.columns = {200, 460, 620, 780}, .rows = {200}};
     for (int row = 0; row < 24; row++) {
         table.rows.push_back(table.rows.back() + 22);
         for (int column = 0; column < 3; column++) table.cells.push_back({column, row, column + 1, row + 1, ""});
