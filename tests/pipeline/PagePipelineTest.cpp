@@ -155,6 +155,18 @@ TEST_F(PagePipeline, FindsRulingsAndPhotos) {
     }
 }
 
+TEST_F(PagePipeline, FindsWornRulingsAtAnyResolution) {
+    for (const int dpi : {200, 270, 300, 400, 530}) {
+        BitImage page = printPage(repeated(6), {.font = serifFont, .dpi = dpi}).image;
+        const int left = dpi / 4, piece = dpi / 6, gap = dpi / 45;
+        for (int y = dpi / 2; y < 3 * dpi / 2; y += piece)
+            fill(page, {.left = left, .top = y, .right = left + 2, .bottom = y + piece - gap});
+        run(page);
+        EXPECT_EQ(Eng_GetVerticalRulings().size(), 1u) << dpi;
+        endPage();
+    }
+}
+
 TEST_F(PagePipeline, CutsTablesOutOfTheirZones) {
     BitImage page = printPage(repeated(3), {.font = serifFont, .leading = 2}).image;
     const BitImage text = page;

@@ -123,7 +123,9 @@ RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settin
     const Bitmap levelInk = longLevelInk(large, settings);
     const Bitmap ink = united(halved(large), levelInk);
     rulings.horizontal = connectedTo(levelInk, ink, FillMode::HorizontalRuns);
-    rulings.vertical = connectedTo(longUprightInk(large, settings), ink, FillMode::VerticalRuns);
+    const Bitmap unbroken = joinedV(large, settings.down(2)); // the gaps of worn rulings
+    rulings.vertical =
+        connectedTo(longUprightInk(unbroken, settings), united(halved(unbroken), levelInk), FillMode::VerticalRuns);
     if (!Bm_IsEmpty(rulings.vertical)) {
         if (const Bitmap text = Pg_FindTextLineAreas(large, settings)) remove(rulings.vertical, text);
     }
