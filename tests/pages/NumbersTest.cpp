@@ -9,10 +9,11 @@ namespace {
 
 const std::string fonts = "/usr/share/fonts/truetype/";
 
-std::string readScan(const hostara::BitImage& print) {
+std::string readScan(const hostara::BitImage& print,
+                     const ScanWear& wear = {.blur = 0.5, .noise = 0.01, .threshold = 0.4}) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);
     PrintedPage scan;
-    scan.image = scannedPage(print, {.blur = 0.5, .noise = 0.01, .threshold = 0.4});
+    scan.image = scannedPage(print, wear);
     const std::string text = textOnPage(scan);
     QuorvexQuit();
     return text;
@@ -55,6 +56,14 @@ TEST(Numbers, KeepTheirPoints) {
     const TypeSetting setting{
         .font = fonts + "crosextra/Carlito-Regular.ttf", .points = 9, .dpi = 400, .letterSpace = -0.7};
     EXPECT_EQ(readScan(printPage(rows, setting).image), rows);
+}
+
+// There is no ink where the network saw points.
+TEST(Numbers, HaveNoPointsForBlanks) {
+    const std::string rows = "33 913\n34 701\n35 516\n38 140\n41 010\n17 713\n15 995\n72 901\n34 040\n37 195\n";
+    const TypeSetting setting{.font = fonts + "liberation2/LiberationSerif-Regular.ttf", .points = 8, .dpi = 400};
+    const std::string text = readScan(printPage(rows, setting).image, {.blur = 0.9, .noise = 0.1, .threshold = 0.6});
+    EXPECT_EQ(text.find('.'), text.npos) << text;
 }
 
 }

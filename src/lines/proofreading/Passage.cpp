@@ -206,6 +206,19 @@ int Passage::cutBetween(int left, int right) const {
     return cut;
 }
 
+int Passage::whiteBetween(int left, int right) const {
+    int white = 0, gaps = 0;
+    bool wasWhite = false;
+    for (int x = left; x <= right; ++x) {
+        bool isWhite = true;
+        for (int y = firstLetterRow(); y <= lastLetterRow(); ++y) isWhite &= !ink.row(y)[placeOf(x)];
+        gaps += isWhite && !wasWhite;
+        white += isWhite;
+        wasWhite = isWhite;
+    }
+    return gaps == 1 ? white : 0;
+}
+
 Box Passage::inkBox(int left, int right) const {
     const Bitmap& page = Eng_PageImage();
     const int middle = std::clamp((left + right) / 2, 0, page.width - 1);

@@ -36,6 +36,8 @@ public:
     void markShift(SChunk&) const;
     // The column with the least ink, near the middle between these.
     int cutBetween(int left, int right) const;
+    // The width of the white between two letters with their middles there; 0 where there is ink in it.
+    int whiteBetween(int left, int right) const;
     // Of the line's ink between these columns. Where there is none, of a point on the baseline.
     Box inkBox(int left, int right) const;
 

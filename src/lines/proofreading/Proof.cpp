@@ -111,6 +111,18 @@ bool isEmptyCell(const WordChunk& ink, const std::vector<NewLetter>& letters) {
            ink.box.left - ink.prev->box.right > Box_Height(ink.box) && Box_Width(ink.box) < 2 * Box_Height(ink.box);
 }
 
+// The network takes the blank in "34 701" for a point, though there is no ink. Other points may have faded.
+void partThousands(std::vector<NewLetter>& letters, const Passage& passage) {
+    const auto isDigit = [](const NewLetter& letter) { return Lang_CharHasFlags(letter.code, Char::Digit); };
+    for (size_t i = 1; i + 1 < letters.size(); ++i) {
+        const auto before = letters.begin() + ptrdiff_t(i) - 1, behind = before + 2;
+        const bool areThousands = isDigit(*before) && std::find_if_not(behind, letters.end(), isDigit) - behind == 3;
+        if (areThousands && isOneOf(".,", letters[i].code) &&
+            5 * passage.whiteBetween(before->column, behind->column) >= passage.capitalHeight())
+            letters[i].code = ' ';
+    }
+}
+
 // Two readers that agree are surer than one.
 void confirm(Words words, int confidence, const Passage& passage) {
     for (WordChunk* word : words) {
@@ -180,6 +192,7 @@ void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) {
     addLetters(best, firstFrame, endFrame, letters);
     const std::vector<int> origins = first.changesTo(best.text).origins;
     for (size_t i = 0; i < letters.size(); ++i) letters[i].origin = origins[i];
+    partThousands(letters, passage);
     Wd_RewriteWords(some, first, letters, passage);
 }
 
@@ -208,6 +221,7 @@ bool Proof::fillIn(Expected expected) const {
         addLetters({text, ofInk}, first, end, letters);
     }
     if (against >= 0 && !isEmptyCell(*words[0], letters)) return false;
+    partThousands(letters, passage);
     Wd_RewriteWords(words, FirstReading(words, alphabet), letters, passage);
     return true;
 }
