@@ -94,7 +94,8 @@ Bitmap withoutShortLoners(const RulingMasks& rulings, const PassSettings& settin
     return united(connectedTo(seeds, loners, FillMode::Connected8), meeting);
 }
 
-// On the reduced page, letters run into the rulings beside them. On the page itself they are short.
+// On the reduced page, letters run into the rulings beside them. On the page itself they are short: small print is lower
+// than the 39 rows and narrower than the 62 columns that count at most.
 void dropLettersBeside(RulingMasks& rulings, const PassSettings& settings) {
     constexpr int beside = 7;
     constexpr InkOfFour anyInk{1, 1, 1};
@@ -103,7 +104,7 @@ void dropLettersBeside(RulingMasks& rulings, const PassSettings& settings) {
         remove(mask, without(widened(lines, beside), lines));
     };
     const Bitmap& page = Eng_PageImage();
-    const int width = Eng_Page().xDpi / 5, height = Eng_Page().yDpi / 5; // of the largest letters
+    const int width = Eng_Page().xDpi / 5, height = Eng_Page().yDpi / 5;
     if (!Bm_IsEmpty(rulings.vertical)) drop(rulings.vertical, openedV(closedV(page, height / 20), height), dilatedH);
     if (!Bm_IsEmpty(rulings.horizontal)) drop(rulings.horizontal, openedH(closedH(page, width / 20), width), dilatedV);
 }
