@@ -94,8 +94,8 @@ Bitmap withoutShortLoners(const RulingMasks& rulings, const PassSettings& settin
     return united(connectedTo(seeds, loners, FillMode::Connected8), meeting);
 }
 
-// On the reduced page, letters run into the rulings beside them. On the page itself they are short: small print is lower
-// than the 39 rows and narrower than the 62 columns that count at most.
+// On the reduced page, letters run into the rulings beside them. On the page itself they are short: small print is
+// lower than the 39 rows and narrower than the 62 columns that count at most.
 void dropLettersBeside(RulingMasks& rulings, const PassSettings& settings) {
     constexpr int beside = 7;
     constexpr InkOfFour anyInk{1, 1, 1};
