@@ -136,7 +136,7 @@ void readLitre(WordChunk& word, const LetterPictures& pictures) {
         const InkColumns letter = withRoom(inkOf(word, &chunk, chunk.next), room);
         const auto misfitOf = [&](uint8_t code) { return likeness(letter, code, pictures).misfit; };
         const int misfit = misfitOf('l');
-        if (misfit > letter.countInk() / 16 || (isAlone && misfit >= misfitOf('I'))) continue;
+        if (misfit > letter.countInk() / 16 || misfit >= misfitOf(isAlone ? 'I' : '1')) continue;
         Lex_SetGuessCode(chunk.guesses, 'l');
         chunk.guesses->evidence |= Evidence::Settled | Evidence::SeldomMet;
     }
