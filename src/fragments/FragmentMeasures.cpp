@@ -110,6 +110,7 @@ int Frag_UsualHeight(const OCR::FragmentList& ink) {
     std::vector<std::pair<int, int>> pieces; // height, ink
     int64_t rest = 0;
     for (const auto& fragment : ink) {
+        if (Box_Width(fragment->box) > 2 * Box_Height(fragment->box)) continue; // dashes tell no height
         pieces.emplace_back(Box_Height(fragment->box), fragment->ink);
         rest += fragment->ink;
     }

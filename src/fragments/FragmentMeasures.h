@@ -21,5 +21,5 @@ BoxDistance Rect_NearestEdges(const Box&, int x, int y);
 // value on the same side.
 int64_t Frag_SquaredDistance(const FragmentRecord&, int x, int y, int64_t threshold, int64_t limit);
 
-// Half of the ink is in pieces no higher.
+// Half of the ink is in pieces no higher; 0: there are only dashes.
 int Frag_UsualHeight(const OCR::FragmentList&);

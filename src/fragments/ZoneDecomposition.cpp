@@ -52,9 +52,8 @@ void Grp_DecomposeZone(int handle, OCR::FragmentVector& fragments, FragmentGroup
     const double skew = Dk_EstimateZoneSkew(fragments);
     DKDecomposer decomposer(groupLimits(), skew, handle, lines);
     decomposer.ReanalyseFragments(fragments);
-    const int smallestPrint = decomposer.minLineHeight / 2;
-    decomposer.minLineHeight =
-        std::clamp(3 * Frag_UsualHeight(decomposer.mainList) / 4, smallestPrint, decomposer.minLineHeight);
+    if (const int height = Frag_UsualHeight(decomposer.mainList))
+        decomposer.minLineHeight = std::clamp(3 * height / 4, decomposer.minLineHeight / 2, decomposer.minLineHeight);
     decomposer.measures = Dk_ZoneMeasures(decomposer.mainList, skew);
     FragmentGroupList largePrint = linesOfLargePrint(decomposer);
     findLines(decomposer);

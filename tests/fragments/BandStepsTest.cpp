@@ -92,16 +92,21 @@ TEST_F(BandSteps, ADashAloneIsALineOnlyInACell) {
         bool isCell;
         int top;
         size_t lines;
-    } cases[] = {{"in a cell", true, 130, 1}, {"elsewhere", false, 130, 0}, {"the rest of a ruling", true, 101, 0}};
-    for (const auto& [name, isCell, top, lines] : cases) {
+        int thickness = 3;
+    } cases[] = {{"in a cell", true, 130, 1},
+                 {"thick", true, 130, 1, groupLimits().smallHeight / 2 + 1}, // as high as the smallest letters
+                 {"elsewhere", false, 130, 0},
+                 {"the rest of a ruling", true, 101, 0}};
+    for (const auto& [name, isCell, top, lines, thickness] : cases) {
         const int handle = page.addZone({.left = 0, .top = 100, .right = 200, .bottom = 160});
         Obj_At(handle)->layout = std::make_shared<LayoutRecord>();
         if (isCell) Obj_At(handle)->layout->values.flags = LayoutFlag::Cell;
-        FragmentGroupList bands;
-        DKDecomposer zone(groupLimits(), 0, handle, bands);
-        zone.mainList.push_back(inkOf({{.left = 90, .top = top, .right = 101, .bottom = top + 2}}));
-        zone.Decompose();
-        EXPECT_EQ(bands.records.size(), lines) << name;
+        OCR::FragmentVector dash{
+            inkOf({{.left = 90, .top = top, .right = 89 + 4 * thickness, .bottom = top + thickness - 1}})};
+        FragmentGroupList found;
+        Grp_DecomposeZone(handle, dash, found);
+        ASSERT_EQ(found.records.size(), lines) << name;
+        for (const FragmentGroupRecord& line : found.records) EXPECT_TRUE(line.stats.isRowOfSigns) << name;
     }
 }
 
