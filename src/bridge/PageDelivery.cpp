@@ -6,6 +6,7 @@
 #include "engine/EngineResult.h"
 #include "engine/ImagePools.h"
 #include "engine/PageImage.h"
+#include "engine/ResolutionClass.h"
 #include "host/DotDistance.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -51,7 +52,11 @@ bool giveImage(const BitImage& image, int letterHeight) {
     int streamFlags = 0;
     if (D_ReadPageImage(*stream.callbacks(), streamFlags) != 0) return false;
     Eng_EditPage().letterHeight = letterHeight;
-    Eng_EditPage().hasLowRows = letterHeight > 0 && hasLowRows(Eng_PageImage(), letterHeight);
+    const auto classWith = [&](int letters) {
+        return Eng_ResolutionClass(Eng_Page().xDpi, Eng_Page().yDpi, letters).xClass;
+    };
+    const bool matters = classWith(letterHeight) != classWith(0);
+    Eng_EditPage().hasLowRows = matters && hasLowRows(Eng_PageImage(), letterHeight);
     const int toNextDot = dotDistance(image);
     return toNextDot == 0 || joinDots(toNextDot);
 }
