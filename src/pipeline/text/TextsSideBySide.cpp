@@ -121,26 +121,13 @@ private:
                std::all_of(text.lines.begin(), text.lines.begin() + std::ssize(heading.lines) - 1, isFull);
     }
 
-    // Fewer lines, whose words are larger than all lines of the text beside them
+    // As in a letterhead: fewer lines, whose words are larger than all lines of the text beside them
     bool isTitleBeside(const Block& title, const Block& text) const {
         const auto isSmall = [&](const PrintLine& line) {
             return sharedRows(title.box, line) <= 0 || 5 * title.wordHeight >= 7 * heightOf(line);
         };
-        return title.lines.size() < text.lines.size() && 2 * widthOf(title.box) > 5 * title.wordHeight &&
-               std::ranges::all_of(text.lines, isSmall);
-    }
-
-    // No rows run through both where one is the title in a letterhead, or where a line of a column is as high as two of
-    // the other. Verses under music only look so.
-    bool coversLines(const Block& high, const Block& text) const {
-        if (!isText(text)) return false;
-        if (isTitleBeside(high, text)) return true;
-        if (mostLines <= longestAddress || !areWords(high.lines)) return false;
-        return std::ranges::any_of(high.lines, [&](const PrintLine& large) {
-            return std::ranges::count_if(text.lines, [&](const PrintLine& line) {
-                       return large.top <= centreRow(line) && centreRow(line) <= large.bottom;
-                   }) > 1;
-        });
+        return isText(text) && title.lines.size() < text.lines.size() &&
+               2 * widthOf(title.box) > 5 * title.wordHeight && std::ranges::all_of(text.lines, isSmall);
     }
 
     // Narrow, and beside some lines of a wide text; the end of a headline is larger. A heading may stand above both.
@@ -204,7 +191,7 @@ private:
 
     bool areTwoTexts(const Block& left, const Block& right) const {
         if (isNoteBehind(left, right)) return true;
-        if (coversLines(left, right) || coversLines(right, left)) return true;
+        if (isTitleBeside(left, right) || isTitleBeside(right, left)) return true;
         if (!isText(left) || !isText(right) || std::abs(left.box.top - right.box.top) > lineHeight) return false;
         if (headsParagraph(left, right)) return true;
         const bool areAlikeWide = blocks.size() == 2 && 2 * widthOf(left.box) > widthOf(right.box) &&
