@@ -66,4 +66,13 @@ TEST(Numbers, HaveNoPointsForBlanks) {
     EXPECT_EQ(text.find('.'), text.npos) << text;
 }
 
+TEST(Numbers, KeepLongDashesBetweenThem) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    for (const char* face : {"liberation2/LiberationSerif-Regular.ttf", "cmu/cmunrm.ttf"})
+        EXPECT_EQ(textOnPage(printPage("between 30%—40% for the cycles", {.font = fonts + face, .points = 12})),
+                  "between 30%-40% for the cycles\n")
+            << face;
+    QuorvexQuit();
+}
+
 }

@@ -55,6 +55,18 @@ bool makesDashOfPoint(std::string_view text, const std::vector<int>& origins, co
     return false;
 }
 
+// Between numbers it takes many a long one for a blank: "30%—40%".
+bool makesBlankOfDash(const std::vector<int>& origins, const FirstReading& first) {
+    const auto isOfNumber = [](const SChunk* chunk) { return chunk && !beginsWith(chunk, Char::Letter); };
+    for (size_t i = 1; i + 1 < first.text.size(); ++i) {
+        const SChunk* dash = first.text[i] == '-' ? first.letters[i].chunk : nullptr;
+        if (dash && isOfNumber(first.letters[i - 1].chunk) && isOfNumber(first.letters[i + 1].chunk) &&
+            Box_Width(dash->box) > 4 * Box_Height(dash->box) && std::ranges::find(origins, int(i)) == origins.end())
+            return true;
+    }
+    return false;
+}
+
 // The cheapest text, and those that come close to it.
 std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const Spelling& spelling,
                                const NumberMarks& marks, float ofFirstInk) {
@@ -65,7 +77,7 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
         const float ofInk = costOfText(text, frames), ofWords = ofInk + spelling.costOf(text, true);
         if (text == first.text || ofWords > least + close) continue;
         const Changes changes = first.changesTo(text);
-        if (makesDashOfPoint(text, changes.origins, first)) continue;
+        if (makesDashOfPoint(text, changes.origins, first) || makesBlankOfDash(changes.origins, first)) continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;
         choices.push_back({text, ofInk, ofWords + changes.cost + ofLostMark * float(marksLost)});
