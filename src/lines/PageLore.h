@@ -20,6 +20,20 @@ struct ExactnessWatch {
     bool wantsExactLetters = false;
 };
 
+// What the last numbers have before three last figures. The next table may have another one.
+class ThousandsMark {
+public:
+    void learn(char mark) {
+        times = mark == last ? times + 1 : 1;
+        last = mark;
+    }
+    char mark() const { return times > 1 ? last : 0; }
+
+private:
+    char last = 0;
+    int times = 0;
+};
+
 struct PageLore {
     LetterPictures letterPictures;
     PageWords pageWords;
@@ -34,6 +48,7 @@ struct PageLore {
     int space = 0;                // between the words of the last line that has several
     // From one figure of a number to the next, in hundredths of the capitals' height, for each line that tells it
     std::vector<int> figurePitches;
+    ThousandsMark thousands;
     // The lines above may have left already; this tells where the last one with a list mark began.
     struct {
         int region = 0, left = 0;

@@ -66,6 +66,14 @@ TEST(Numbers, HaveNoPointsForBlanks) {
     EXPECT_EQ(text.find('.'), text.npos) << text;
 }
 
+// Commas that touch old-style figures look like points.
+TEST(Numbers, HaveOneMarkBeforeThousands) {
+    const std::string rows = "3,737\n1,688\n4,411\n1,556\n3,681\n2,292\n5,474\n2,167\n7,494\n34,453\n26,610\n453,515\n";
+    const TypeSetting setting{
+        .font = fonts + "vollkorn/Vollkorn-Regular.ttf", .points = 7, .dpi = 400, .letterSpace = -0.5};
+    EXPECT_EQ(readScan(printPage(rows, setting).image), rows);
+}
+
 TEST(Numbers, KeepLongDashesBetweenThem) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);
     for (const char* face : {"liberation2/LiberationSerif-Regular.ttf", "cmu/cmunrm.ttf"})

@@ -23,6 +23,23 @@ bool areOfNumber(char left, char right) {
            (isFigure(right) && twins.find(left) != twins.npos);
 }
 
+// "," of "1,234" and "$12,345", and 0 of what has no thousands
+char markOfThousands(std::string_view number) {
+    constexpr std::string_view figures = "0123456789";
+    number.remove_prefix(std::min(number.find_first_of(figures), number.size()));
+    const size_t mark = number.find_last_not_of(figures);
+    const bool hasThousands = mark != number.npos && mark + 4 == number.size() && number[0] != '0' &&
+                              std::ranges::all_of(number, [](char code) { return isFigure(code) || isMark(code); });
+    return hasThousands ? number[mark] : 0;
+}
+
+// A mark by itself shows what it is, at least when it has a tail. One that touches a figure is as those before.
+char expectedMarkOfThousands(const FirstReading& first) {
+    if (!markOfThousands(first.text)) return pageLore().thousands.mark();
+    const Box& mark = first.letters[first.text.size() - 4].chunk->box;
+    return 2 * Box_Height(mark) > 3 * Box_Width(mark) ? ',' : 0;
+}
+
 bool isWideFigure(const SChunk* chunk) { return beginsWith(chunk, Char::Digit) && !isReadAs(*chunk, '1'); }
 
 }
@@ -59,7 +76,7 @@ bool FigurePlaces::holdMark(const Box& left, const Box& right) const {
 
 NumberMarks FigurePlaces::marksIn(const FirstReading& first) const {
     const std::string& text = first.text;
-    NumberMarks marks;
+    NumberMarks marks{.ofThousands = expectedMarkOfThousands(first)};
     for (size_t i = 0; pitch && i + 1 < text.size(); ++i) {
         const bool isRead = i + 2 < text.size() && isMark(text[i + 1]);
         const size_t next = isRead ? i + 2 : i + 1;
@@ -76,4 +93,17 @@ int NumberMarks::missedBy(std::string_view text, const std::vector<int>& origins
         const size_t behind = size_t(std::ranges::find(origins, figure) - origins.begin()) + 1;
         return behind >= text.size() || !isMark(text[behind]);
     }));
+}
+
+bool NumberMarks::isOddAmongThousands(std::string_view text) const {
+    const char mark = markOfThousands(text);
+    return mark && ofThousands && mark != ofThousands;
+}
+
+void learnThousands(const TextLine& line) {
+    for (const WordChunk& word : wordsOf(line)) {
+        std::string text;
+        for (const SChunk& chunk : chunksOf(word)) text += char(firstCharacter(&chunk));
+        if (const char mark = markOfThousands(text); isOneOf(".,", uint8_t(mark))) pageLore().thousands.learn(mark);
+    }
 }

@@ -12,9 +12,12 @@
 struct NumberMarks {
     std::vector<int> figures; // the letters of the first reading behind which there is a mark
     int missed = 0;           // by that reading
+    char ofThousands = 0;     // the one before three last figures, where something tells it
 
     // `origins`: as in Changes
     int missedBy(std::string_view text, const std::vector<int>& origins) const;
+    // "1.234" behind "5,678" and "9,012"
+    bool isOddAmongThousands(std::string_view text) const;
 };
 
 class FigurePlaces {
@@ -29,3 +32,6 @@ private:
 
     bool holdMark(const Box& left, const Box& right) const;
 };
+
+// Of a line that is settled.
+void learnThousands(const TextLine&);

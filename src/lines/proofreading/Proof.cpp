@@ -70,11 +70,14 @@ bool makesBlankOfDash(const std::vector<int>& origins, const FirstReading& first
 // The cheapest text, and those that come close to it.
 std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const Spelling& spelling,
                                const NumberMarks& marks, float ofFirstInk) {
-    constexpr float close = 3.5F, ofLostMark = 5;
-    std::vector<Choice> choices{{first.text, ofFirstInk, ofFirstInk + spelling.costOf(first.text, true)}};
+    constexpr float close = 3.5F, ofLostMark = 5, ofOddMark = 3;
+    const auto costOfSpelling = [&](std::string_view text) {
+        return spelling.costOf(text, true) + (marks.isOddAmongThousands(text) ? ofOddMark : 0);
+    };
+    std::vector<Choice> choices{{first.text, ofFirstInk, ofFirstInk + costOfSpelling(first.text)}};
     float least = choices[0].cost;
     for (const std::string& text : likelyTexts(frames, spelling)) {
-        const float ofInk = costOfText(text, frames), ofWords = ofInk + spelling.costOf(text, true);
+        const float ofInk = costOfText(text, frames), ofWords = ofInk + costOfSpelling(text);
         if (text == first.text || ofWords > least + close) continue;
         const Changes changes = first.changesTo(text);
         if (makesDashOfPoint(text, changes.origins, first) || makesBlankOfDash(changes.origins, first)) continue;

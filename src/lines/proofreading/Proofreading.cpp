@@ -132,5 +132,6 @@ void Ln_ProofreadLine(TextLine& line) {
     const std::vector<Row> rows = rowsOf(line);
     for (Proof& proof : proofsOf(rows, alphabet)) proof.settle();
     joinRaisedEnds(line);
+    learnThousands(line);
     Ln_SoftenLineEndHyphen(line);
 }
