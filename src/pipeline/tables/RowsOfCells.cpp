@@ -59,6 +59,11 @@ Cells cellsOf(const std::vector<PrintLine>& lines, int step) {
 // Names, dates and sums, of two lines at most. Addresses stand in rows, too, but each is read by itself.
 bool haveEntries(const Cells& cells, int lineHeight) { return medianOf(cells, heightOf) < 3 * lineHeight; }
 
+// They begin beside the paragraphs that they belong to. Prices and dates do so in a table.
+bool areNotesBeside(const PrintColumn& text, const PrintColumn& notes) {
+    return isRunningText(text.lines) && areWords(notes.lines);
+}
+
 struct Ends {
     int alike = 0, others = 0;
 };
@@ -92,6 +97,13 @@ RowsOfCells::RowsOfCells(const std::vector<PrintColumn>& columns) {
             const int step = stepWithinCells(columns, table, height);
             const Cells leftCells = cellsOf(left.lines, step), rightCells = cellsOf(right.lines, step);
             if (!haveEntries(leftCells, height) && !haveEntries(rightCells, height)) continue;
+            const auto isThird = [&](const PrintColumn& column) {
+                return &column != &left && &column != &right && sharedRows(column.box, left.box) > height &&
+                       sharedRows(column.box, right.box) > height;
+            };
+            if ((areNotesBeside(left, right) || areNotesBeside(right, left)) &&
+                std::ranges::none_of(columns, isThird))
+                continue;
             Ends ends;
             countEnds(leftCells, rightCells, height, ends);
             countEnds(rightCells, leftCells, height, ends);
