@@ -46,7 +46,7 @@ bool isHole(int zone, const Bitmap& large) {
 bool runsUp(int zone, RegionMerger& merger) {
     const PageGeometry& page = Eng_Page();
     if (heightOf(zone) < page.yDpi || 2 * widthOf(zone) > page.xDpi) return false;
-    const int dpi = page.yDpi >> Pg_ScaleLevelY(2), betweenLetters = dpi / 60;
+    const int dpi = page.yDpi >> Pg_ScaleLevelY(2), betweenLetters = dpi / 100;
     std::vector<Box> words;
     for (const PrintLine& line : merger.printOf(zone).lines)
         if (!words.empty() && line.top - words.back().bottom <= betweenLetters + 1)

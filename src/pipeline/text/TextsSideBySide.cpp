@@ -126,7 +126,7 @@ private:
         const auto isSmall = [&](const PrintLine& line) {
             return sharedRows(title.box, line) <= 0 || 5 * title.wordHeight >= 7 * heightOf(line);
         };
-        return isText(text) && title.lines.size() < text.lines.size() &&
+        return isText(text) && title.lines.size() < text.lines.size() && sharedRows(title.box, text.box) > 0 &&
                2 * widthOf(title.box) > 5 * title.wordHeight && std::ranges::all_of(text.lines, isSmall);
     }
 
