@@ -26,8 +26,6 @@ int Fa_QuartersToDistance(int quarters, int font) { return ((quarters * Fa_Font(
 
 int quarters(int count, const PageLine& line) { return Fa_QuartersToDistance(count, line.formatFont); }
 
-int narrowestBetweenColumns(int font) { return Fa_Font(font).pitch == variablePitch ? 4 : 8; }
-
 int Fa_InQuarters(int distance, int unit) { return unit < 1 ? 4 : (4 * distance + unit / 2) / unit; }
 
 int Fa_FromQuarters(int quarters, int unit) { return (quarters * unit) >> 2; }

@@ -11,9 +11,6 @@ int Fa_ScaleToUnit(int distance, int font);        // in quarters of the font's 
 int Fa_QuartersToDistance(int quarters, int font); // and back; rounds down
 int quarters(int count, const PageLine&);          // of the line's characters, as a distance
 
-// Narrower white parts no columns, in quarters: typed words may have it below each other by chance.
-int narrowestBetweenColumns(int font);
-
 int Fa_InQuarters(int distance, int unit);   // 4 without a unit
 int Fa_FromQuarters(int quarters, int unit); // rounds down
 int Fa_TwiceRatioRounded(int a, int b);      // 1 without a divisor

@@ -90,6 +90,12 @@ TEST_F(WhiteColumns, RunThroughNoBlanksOfTypedPrint) {
               std::vector<std::string>{"1-1: 2..7"});
 }
 
+TEST_F(WhiteColumns, RunBetweenTypedNumbersOneBlankApart) {
+    isTyped = true;
+    EXPECT_EQ(regionsOf(blockOf({"1,040 1,120", "1,310 1,275", "2,180 2,410", "3,055 3,190"})),
+              std::vector<std::string>{"0-3: 5..6"});
+}
+
 TEST_F(WhiteColumns, EndWhereLinesOfOtherDistanceHaveTheirOwn) {
     EXPECT_EQ(regionsOf(blockOf(
                   {"ab      cdefgh", "ab      cdefgh", "", "", "ab  cd  ef  gh", "ab  cd  ef  gh", "ab  cd  ef  gh"})),

@@ -4,6 +4,7 @@
 #include "format/LineSpans.h"
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
+#include "format/tables/GapMarks.h"
 
 #include <algorithm>
 #include <limits>
@@ -64,7 +65,7 @@ bool mayTake(const GapColumn& column, const WhiteMarkup& gap) {
     if (bool(gap.gapFlags & GapFlag::AfterLabel) != isBehindLabel(column)) return false;
     if (column.isEdge && !gap.gapFlags) return false;
     const int font = gap.line->formatFont, width = Fa_ScaleToUnit(gap.gapRight - gap.gapLeft, font);
-    if (width < narrowestBetweenColumns(font) && !(gap.gapFlags & GapFlag::Ruled)) return false;
+    if (!mayPartColumns(width, gap.gapFlags, font)) return false;
     return !column.leader[0] || std::ranges::equal(column.leader, gap.leader);
 }
 

@@ -84,8 +84,7 @@ public:
         for (size_t i = 0; i + 1 < words.size(); i++) {
             WhiteMarkup& gap = *words[i].gapAfter;
             const uint32_t flags = flagsOfWords(words, i) | flagsOfWhite(gap, widths_[i], hasManyWords);
-            const bool mayPart = widths_[i] >= narrowestBetweenColumns(line.formatFont) || flags & GapFlag::Ruled;
-            gap.gapFlags = mayPart ? flags : 0;
+            gap.gapFlags = mayPartColumns(widths_[i], flags, line.formatFont) ? flags : 0;
             allFlags |= flags;
         }
         attachMarkedGaps(line, allFlags & (GapFlag::Wide | GapFlag::Tab));
@@ -168,4 +167,10 @@ void Fa_MarkGaps(TextBlockRecord& block) {
 void Fa_MarkGapsAndColumns(TextBlockRecord& block) {
     Fa_MarkGaps(block);
     Fa_MarkGapColumns(block);
+}
+
+bool mayPartColumns(int width, uint32_t gapFlags, int font) {
+    constexpr uint32_t betweenNumbers = GapFlag::NumberBefore | GapFlag::NumberAfter;
+    const bool isBlankEnough = Fa_Font(font).pitch == variablePitch || (gapFlags & betweenNumbers) == betweenNumbers;
+    return gapFlags & GapFlag::Ruled || width >= (isBlankEnough ? 1 : 2) * character;
 }

@@ -13,3 +13,7 @@ struct GapAtColumn {
     bool passedLabel; // a gap behind a label stands left of it
 };
 GapAtColumn Fa_GapAtColumn(const GapColumn&, const PageLine&);
+
+// Whether white of so many quarters may part columns. Typed words may have a blank below each other by chance, but two
+// numbers with one between them are two cells.
+bool mayPartColumns(int width, uint32_t gapFlags, int font);
