@@ -101,8 +101,7 @@ RowsOfCells::RowsOfCells(const std::vector<PrintColumn>& columns) {
                 return &column != &left && &column != &right && sharedRows(column.box, left.box) > height &&
                        sharedRows(column.box, right.box) > height;
             };
-            if ((areNotesBeside(left, right) || areNotesBeside(right, left)) &&
-                std::ranges::none_of(columns, isThird))
+            if ((areNotesBeside(left, right) || areNotesBeside(right, left)) && std::ranges::none_of(columns, isThird))
                 continue;
             Ends ends;
             countEnds(leftCells, rightCells, height, ends);
