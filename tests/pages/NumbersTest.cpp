@@ -42,20 +42,25 @@ TEST(Numbers, HoldNoLetters) {
     }
 }
 
-TEST(Numbers, KeepTheirBlanks) {
-    const std::string rows = "14 235\n14 014\n12 321\n11 235\n10 711\n12 381\n14 417\n12 011\n15 114\n";
-    const TypeSetting setting{
-        .font = fonts + "liberation2/LiberationSerif-Regular.ttf", .points = 9, .dpi = 400, .letterSpace = -0.1};
-    EXPECT_EQ(readScan(printPage(rows, setting).image), rows);
-}
-
-// Points that touch the feet of the figures before them hardly show.
-TEST(Numbers, KeepTheirPoints) {
-    const std::string rows = "1967 38829 2.2\n1968 40688 2.2\n1980 41663 1.9\n1988 64270 1.9\n1994 89195 1.8\n"
-                             "1998 104713 1.6\n2004 113697 1.6\n2006 118112 1.5\n2008 125017 1.4\n2012 135445 1.0\n";
-    const TypeSetting setting{
-        .font = fonts + "crosextra/Carlito-Regular.ttf", .points = 9, .dpi = 400, .letterSpace = -0.7};
-    EXPECT_EQ(readScan(printPage(rows, setting).image), rows);
+TEST(Numbers, KeepTheirBlanksAndMarks) {
+    struct Column {
+        const char* file;
+        double points, letterSpace;
+        std::string rows;
+    };
+    for (const auto& [file, points, letterSpace, rows] :
+         {Column{"liberation2/LiberationSerif-Regular.ttf", 9, -0.1,
+                 "14 235\n14 014\n12 321\n11 235\n10 711\n12 381\n14 417\n12 011\n15 114\n"},
+          // Points that touch the feet of the figures before them hardly show.
+          Column{"crosextra/Carlito-Regular.ttf", 9, -0.7,
+                 "1967 38829 2.2\n1968 40688 2.2\n1980 41663 1.9\n1988 64270 1.9\n1994 89195 1.8\n"
+                 "1998 104713 1.6\n2004 113697 1.6\n2006 118112 1.5\n2008 125017 1.4\n2012 135445 1.0\n"},
+          // Commas that touch old-style figures look like points.
+          Column{"vollkorn/Vollkorn-Regular.ttf", 7, -0.5,
+                 "3,737\n1,688\n4,411\n1,556\n3,681\n2,292\n5,474\n2,167\n7,494\n34,453\n26,610\n453,515\n"}}) {
+        const TypeSetting setting{.font = fonts + file, .points = points, .dpi = 400, .letterSpace = letterSpace};
+        EXPECT_EQ(readScan(printPage(rows, setting).image), rows) << file;
+    }
 }
 
 // There is no ink where the network saw points.
@@ -64,14 +69,6 @@ TEST(Numbers, HaveNoPointsForBlanks) {
     const TypeSetting setting{.font = fonts + "liberation2/LiberationSerif-Regular.ttf", .points = 8, .dpi = 400};
     const std::string text = readScan(printPage(rows, setting).image, {.blur = 0.9, .noise = 0.1, .threshold = 0.6});
     EXPECT_EQ(text.find('.'), text.npos) << text;
-}
-
-// Commas that touch old-style figures look like points.
-TEST(Numbers, HaveOneMarkBeforeThousands) {
-    const std::string rows = "3,737\n1,688\n4,411\n1,556\n3,681\n2,292\n5,474\n2,167\n7,494\n34,453\n26,610\n453,515\n";
-    const TypeSetting setting{
-        .font = fonts + "vollkorn/Vollkorn-Regular.ttf", .points = 7, .dpi = 400, .letterSpace = -0.5};
-    EXPECT_EQ(readScan(printPage(rows, setting).image), rows);
 }
 
 TEST(Numbers, KeepLongDashesBetweenThem) {
