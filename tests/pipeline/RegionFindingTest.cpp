@@ -1789,6 +1789,16 @@ TEST_F(RegionFinding, StrokesOfCapitalsAreNoStaves) {
     }
 }
 
+// The strokes of figures above and below a ruling are as far apart as the lines of a stave.
+TEST_F(RegionFinding, RowsOfFiguresAtARulingAreNoStave) {
+    BitImage page = blankPage();
+    for (int left = 300; left < 1200; left += 16 * 8)
+        for (const int top : {400, 414, 442, 456}) fill(page, boxAt(left, top, 40, 2));
+    fill(page, boxAt(300, 428, 900, 2));
+    load(page);
+    EXPECT_TRUE(findStaves(Eng_PageImage()).empty());
+}
+
 TEST_F(RegionFinding, JoinsRegionsThatAreMoreThanItsHandles) {
     constexpr int side = 9600, across = 240, down = 100;
     BitImage word = blankPage(), page{.width = side, .height = side, .bytesPerRow = side / 8};

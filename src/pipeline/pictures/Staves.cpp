@@ -74,17 +74,17 @@ std::vector<StaveCrossing> crossingsOf(const Bitmap& page) {
     return found;
 }
 
+bool hasInk(const Bitmap& page, int x, int top, int bottom) {
+    for (int y = std::max(top, 0); y <= std::min(bottom, page.height - 1); y++)
+        if (Bm_TestPixel(page, x, y)) return true;
+    return false;
+}
+
 // The last place with ink in these rows that there is within one distance of the one before
 int lastInk(const StaveCrossing& from, int step, const Bitmap& page) {
-    const int top = std::max(from.row(-2), 0), bottom = std::min(from.row(2), page.height - 1);
-    const auto hasInk = [&](int x) {
-        for (int y = top; y <= bottom; y++)
-            if (Bm_TestPixel(page, x, y)) return true;
-        return false;
-    };
     int last = from.x;
     for (int x = last; x >= 0 && x < page.width && float(std::abs(x - last)) < from.distance; x += step)
-        if (hasInk(x)) last = x;
+        if (hasInk(page, x, from.row(-2), from.row(2))) last = x;
     return last;
 }
 
@@ -97,9 +97,27 @@ bool goesOn(const StaveCrossing& end, const StaveCrossing& next) {
 
 } // namespace
 
-bool Stave::isSound() const {
+bool Stave::isSound(const Bitmap& page) const {
     const int length = crossings.back().x - crossings.front().x;
-    return size() > 5 && float(length) > 12 * crossings.front().distance && 10 * columnStep * int(size()) > length;
+    if (size() <= 5 || float(length) <= 12 * crossings.front().distance) return false;
+    for (const int line : {-2, -1, 0, 1, 2})
+        if (2 * inkAlong(line, page) < length) return false;
+    return true;
+}
+
+// In how many columns one of the five lines has ink
+int Stave::inkAlong(int line, const Bitmap& page) const {
+    int columns = 0;
+    for (size_t i = 1; i < size(); i++) {
+        const StaveCrossing &from = crossings[i - 1], &to = crossings[i];
+        const float slope = float(to.row(line) - from.row(line)) / float(to.x - from.x);
+        const int around = std::max(int(from.distance / 8), 1);
+        for (int x = from.x; x < to.x; x++) {
+            const int y = from.row(line) + int(slope * float(x - from.x));
+            columns += hasInk(page, x, y - around, y + around);
+        }
+    }
+    return columns;
 }
 
 bool Stave::meets(const Stave& other) const {
@@ -158,7 +176,7 @@ std::vector<Stave> findStaves(const Bitmap& page) {
     }
     std::ranges::stable_sort(candidates, std::greater(), &Stave::size);
     for (const Stave& stave : candidates)
-        if (stave.isSound() && std::ranges::none_of(staves, [&](const Stave& other) { return other.meets(stave); }))
+        if (stave.isSound(page) && std::ranges::none_of(staves, [&](const Stave& other) { return other.meets(stave); }))
             staves.push_back(stave);
     return staves;
 }

@@ -21,7 +21,7 @@ public:
 
     void add(const StaveCrossing& next) { crossings.push_back(next); }
     size_t size() const { return crossings.size(); }
-    bool isSound() const; // long enough, and crossed often enough
+    bool isSound(const Bitmap& page) const; // long enough, and lines all along: letters in rows have gaps
     bool meets(const Stave& other) const;
     void widen(const Bitmap& page); // over clefs, to the ends of the lines and the braces there
 
@@ -30,6 +30,8 @@ public:
     Box box(float around) const;
 
 private:
+    int inkAlong(int line, const Bitmap& page) const;
+
     std::vector<StaveCrossing> crossings;
 };
 
