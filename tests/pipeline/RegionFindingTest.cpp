@@ -404,6 +404,30 @@ TEST_F(RegionFinding, TakesNoColumnOfOnesForARuling) {
     EXPECT_EQ(Eng_GetVerticalRulings().size(), 4u);
 }
 
+// Letters of the headings stand where the rulings would go on. One row between two headings is lower than a letter of
+// large type.
+TEST_F(RegionFinding, EndsRulingsAtHeadingsOverAllColumns) {
+    constexpr int lefts[] = {300, 800, 1300, 1800}, pitch = 48, rows = 8;
+    const auto isHeading = [](int row) { return row == 3 || row == 5; };
+    BitImage page = blankPage();
+    for (int row = 0; row <= rows; row++) fill(page, boxAt(lefts[0], 800 + pitch * row, 1500, 3));
+    for (const int left : lefts)
+        for (int row = 0; row < rows; row++) {
+            const int top = 800 + pitch * row;
+            const bool isOuter = left == lefts[0] || left == lefts[3];
+            if (isOuter || !isHeading(row))
+                fill(page, boxAt(left, top, 3, pitch));
+            else
+                fill(page, boxAt(left, top + 13, 4, 27));
+            if (left != lefts[3]) print(page, isHeading(row) ? "Barrels of oil and" : "Barrels", left + 20, top + 1, 8);
+        }
+    textsOf(page);
+    std::map<int, std::vector<int>> pieces;
+    for (const RulingRecord& ruling : Eng_GetVerticalRulings())
+        pieces[ruling.box.left / 100].push_back((ruling.box.bottom - ruling.box.top + pitch / 2) / pitch);
+    EXPECT_EQ(pieces, (std::map<int, std::vector<int>>{{3, {8}}, {8, {3, 1, 2}}, {13, {3, 1, 2}}, {18, {8}}}));
+}
+
 // It is as large as a signature, with as many strokes.
 TEST_F(RegionFinding, FindsTheRulingsOfASmallTable) {
     constexpr int lefts[] = {260, 620, 800, 980, 1150, 1330}, top = 600, pitch = 95, rows = 6;

@@ -24,50 +24,53 @@ Bitmap whiteBlocks(const Bitmap& large, const Bitmap& horizontal, const PassSett
     return halvedRows(halvedColumns(blocks, RasterCode::And), RasterCode::Or);
 }
 
-// Whether a strip of the page holds a column of lone "1" in low rows: they end in the white between the level rulings,
-// where a ruling goes on. Dots are shorter, and so are the gaps of a worn ruling.
-bool isColumnOfDigits(const Box& strip) {
-    std::vector<bool> inked;
-    for (int y = strip.top; y <= strip.bottom; y++)
-        inked.push_back(inkInRange(Eng_PageImage().row(y), strip.left, strip.right));
-    const int dpi = Eng_Page().yDpi, dot = dpi / 40, gaps = dpi / 40;
-    int ink = 0, inDigits = 0, whiteAbove = gaps;
-    for (auto piece = inked.begin(); piece != inked.end();) {
-        const auto end = std::find(piece, inked.end(), false), next = std::find(end, inked.end(), true);
-        const int height = int(end - piece), whiteBelow = int(next - end);
-        ink += height;
-        if (height > dot && height < dpi / 5 && whiteAbove + whiteBelow >= gaps) inDigits += height;
-        whiteAbove = whiteBelow;
-        piece = next;
+// The heights of the pieces into which white rows part the ink of a strip of the page
+std::vector<int> piecesAlong(const Box& strip) {
+    std::vector<int> pieces;
+    for (int y = strip.top, top = y; y <= strip.bottom + 1; y++) {
+        if (y <= strip.bottom && inkInRange(Eng_PageImage().row(y), strip.left, strip.right)) continue;
+        if (y > top) pieces.push_back(y - top);
+        top = y + 1;
     }
-    return 2 * inDigits > ink;
+    return pieces;
 }
 
-// Looks at each column of the mask by itself, as digits may stand close to a ruling.
-Bitmap columnsOfDigits(const Bitmap& lines, const ReductionShifts& shifts) {
-    Bitmap digits = blankLike(lines);
-    for (int x = 0; x < lines.width; x++) {
-        for (int top = 0, end = 0; top < lines.height; top = end + 1) {
-            for (end = top; end < lines.height && Bm_TestPixel(lines, x, end);) end++;
-            const Box strip{.left = x << shifts.x,
-                            .top = top << shifts.y,
-                            .right = ((x + 1) << shifts.x) - 1,
-                            .bottom = (end << shifts.y) - 1};
-            if (end == top || !isColumnOfDigits(clipped(strip, wholeOf(Eng_PageImage())))) continue;
-            for (int y = top; y < end; y++) Bm_SetBitRange(digits.row(y), x, x);
+// Whether there is no upright ruling in a strip that begins and ends with level ones. It would go on from one of these
+// to the other, or have dots. Letters end in white, also the lone "1" of a column.
+bool holdsLetters(const Box& strip) {
+    const std::vector<int> pieces = piecesAlong(strip);
+    const int dot = Eng_Page().yDpi / 40, longest = pieces.empty() ? 0 : std::ranges::max(pieces);
+    return longest > dot && 5 * longest < 4 * Box_Height(strip);
+}
+
+// In low rows, letters of a heading over several columns pass for the rulings that end above and below it. Looks at
+// each column of the mask by itself, as digits may stand close to a ruling.
+Bitmap uprightWithoutLetters(const RulingMasks& rulings, const PassSettings& settings) {
+    const ReductionShifts& shifts = settings.shifts;
+    const Bitmap rows = without(closedV(rulings.horizontal, settings.resolution.workYDpi / 5), rulings.horizontal);
+    Bitmap lines = copyOf(rulings.vertical);
+    for (int x = 0; x < rows.width; x++) {
+        for (int top = 0, end = 0; top < rows.height; top = end + 1) {
+            bool isRuled = false;
+            for (end = top; end < rows.height && Bm_TestPixel(rows, x, end); end++)
+                isRuled |= Bm_TestPixel(lines, x, end);
+            const Box strip{.left = (x << shifts.x) - 1,
+                            .top = (top - 1) << shifts.y,
+                            .right = (x + 1) << shifts.x,
+                            .bottom = ((end + 1) << shifts.y) - 1};
+            if (!isRuled || !holdsLetters(clipped(strip, wholeOf(Eng_PageImage())))) continue;
+            for (int y = top; y < end; y++) Bm_ClearBitRange(lines.row(y), x, x);
         }
     }
-    return digits;
+    const Bitmap betweenLevelOnes = without(lines, rulings.horizontal);
+    return connectedTo(betweenLevelOnes, lines, FillMode::VerticalRuns);
 }
 
 Bitmap longLinesInWhite(const RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
     const Bitmap inWhite = common(rulings.vertical, whiteBlocks(large, rulings.horizontal, settings));
     const Bitmap candidates = united(inWhite, common(rulings.horizontal, rulings.vertical));
     const Bitmap longOnes = closedV(erodedV(candidates, 2 * settings.resolution.workYDpi / 5 / 2), longestLineV);
-    Bitmap lines = united(common(longOnes, rulings.vertical), connectedTo(longOnes, candidates, FillMode::Connected8));
-    const Bitmap lowRows = closedV(rulings.horizontal, settings.resolution.workYDpi / 7);
-    remove(lines, columnsOfDigits(common(lines, lowRows), settings.shifts));
-    return lines;
+    return united(common(longOnes, rulings.vertical), connectedTo(longOnes, candidates, FillMode::Connected8));
 }
 
 // The page's own ink under a mask, component by component
@@ -100,11 +103,15 @@ public:
         return true;
     }
 
-    // The mask ends where the component does, above and below.
+    // The mask ends where the component does, above and below, and no white parts it from the rulings there.
     bool spans(const FoundComponent& found, const Bitmap& mask) const {
-        const int x = found.left >> shifts.x;
-        return !Bm_TestPixel(mask, x, (found.top - 1) >> shifts.y) &&
-               !Bm_TestPixel(mask, x, (found.top + found.height) >> shifts.y);
+        const int x = found.left >> shifts.x, top = (found.top >> shifts.y) - 1,
+                  end = ((found.top + found.height - 1) >> shifts.y) + 1;
+        if (Bm_TestPixel(mask, x, top) || Bm_TestPixel(mask, x, end)) return false;
+        Box strip = boxOf(found);
+        strip.top = top << shifts.y;
+        strip.bottom = ((end + 1) << shifts.y) - 1;
+        return piecesAlong(clipped(strip, wholeOf(page))).size() == 1;
     }
 
 private:
@@ -123,14 +130,14 @@ Bitmap tallInk(const Bitmap& vertical, const InkUnderMask& ink) {
 // The sides of low cells are too short to be told from letters, but that they run from one level ruling to the next.
 Bitmap sidesOfCells(const Bitmap& horizontal, const Bitmap& large, const PassSettings& settings) {
     constexpr int ends = 3;
-    const int lowest = settings.resolution.workYDpi / 7;
+    const int lowest = settings.resolution.workYDpi / 10;
     const Bitmap between = without(closedV(horizontal, settings.resolution.workYDpi / 3), horizontal);
     const Bitmap strokes = common(between, halved(openedV(united(large, doubled(horizontal)), lowest)));
     const Bitmap unbroken = without(strokes, connectedTo(without(between, strokes), between, FillMode::VerticalRuns));
     Bitmap sides = blankLike(horizontal);
     if (Bm_IsEmpty(unbroken)) return sides;
     const InkUnderMask ink(settings);
-    ink.forEachComponent(unbroken, Eng_Page().yDpi / 7, [&](const FoundComponent& found) {
+    ink.forEachComponent(unbroken, 1, [&](const FoundComponent& found) {
         if (found.width <= Eng_Page().xDpi / 50 && ink.spans(found, between)) ink.paint(found, sides);
     });
     return common(dilatedV(sides, ends), united(sides, horizontal));
@@ -213,6 +220,7 @@ RectList Pg_ConfirmVerticalRulings(RulingMasks& rulings, const Bitmap& large, co
     // Level rulings that end at an upright one would close over the letters between them.
     const Bitmap tall = closedV(without(tallInk(rulings.vertical, ink), rulings.horizontal), longestLineV);
     rulings.vertical = united(common(rulings.vertical, tall), longLines);
+    rulings.vertical = uprightWithoutLetters(rulings, settings);
     add(rulings.vertical, sidesOfCells(rulings.horizontal, large, settings));
     return Pg_UprightLineRects(rulings, settings);
 }
