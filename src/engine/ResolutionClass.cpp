@@ -7,12 +7,11 @@
 
 namespace {
 
-// So that 70 dpi are left after the reduction: with fewer, small print runs into the rulings beside it.
 int classOf(int dpi) {
     if (dpi < 150) return 100;
-    if (dpi < 280) return 200;
+    if (dpi < 250) return 200;
     if (dpi < 350) return 300;
-    return dpi < 560 ? 400 : 600;
+    return dpi < 475 ? 400 : 600;
 }
 
 int shiftOf(int resolutionClass) {
@@ -34,8 +33,10 @@ ResolutionClass Eng_ResolutionClass(int xDpi, int yDpi, int letterHeight) {
     if (xClass != yClass && isNear)
         xClass = yClass = std::abs(xClass - xDpi) < std::abs(yClass - yDpi) ? xClass : yClass;
 
-    constexpr int lowestLetters = 32; // four rows of the most reduced page: lower ones pass for rulings
-    if (xClass == 600 && yClass == 600 && letterHeight > 0 && letterHeight < lowestLetters) xClass = yClass = 400;
+    constexpr int lowestLetters = 5; // rows of the reduced page: lower ones run into the rulings beside them
+    for (const int finer : {400, 200})
+        if (xClass == yClass && xClass > finer && letterHeight > 0 && letterHeight >> shiftOf(xClass) < lowestLetters)
+            xClass = yClass = finer;
 
     int xShift = shiftOf(xClass), yShift = shiftOf(yClass);
     if (xClass != yClass && !isFax) xShift = yShift = 2;

@@ -538,12 +538,13 @@ TEST(WholePages, LeavesOutALineThatRunsUpTheMargin) {
     const PrintedPage columns[] = {printPage(boats, {.font = font, .points = 10, .widthInches = 2.6}),
                                    printPage(gardens, {.font = font, .points = 10, .widthInches = 2.6})};
     const std::u16string expected = inOneLine(fromUtf8(columns[0].text + '\n' + columns[1].text));
-    for (const int quarters : {1, 3}) {
+    for (const auto& [quarters, dpi] : {std::pair{1, 300}, {3, 300}, {1, 270}}) {
         BitImage page = blankPage(2300, 2800);
+        page.xDpi = page.yDpi = dpi;
         paste(columns[0].image, page, 200, 200);
         paste(columns[1].image, page, 1060, 221);
         paste(turned(stamp, quarters), page, quarters == 1 ? 1880 : 0, 0);
-        EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 6) << quarters;
+        EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 6) << quarters << " quarters, " << dpi << " dpi";
     }
 }
 

@@ -2,7 +2,6 @@
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
@@ -10,7 +9,6 @@
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
-#include <vector>
 
 namespace {
 
@@ -46,17 +44,11 @@ bool isHole(int zone, const Bitmap& large) {
 bool runsUp(int zone, RegionMerger& merger) {
     const PageGeometry& page = Eng_Page();
     if (heightOf(zone) < page.yDpi || 2 * widthOf(zone) > page.xDpi) return false;
-    const int dpi = page.yDpi >> Pg_ScaleLevelY(2), betweenLetters = dpi / 100;
-    std::vector<Box> words;
-    for (const PrintLine& line : merger.printOf(zone).lines)
-        if (!words.empty() && line.top - words.back().bottom <= betweenLetters + 1)
-            Box_Union(words.back(), line);
-        else
-            words.push_back(line);
     int height = 0, ofWords = 0;
-    for (const Box& word : words) {
-        height += heightOf(word);
-        if (heightOf(word) > std::max(3 * widthOf(word), dpi / 6)) ofWords += heightOf(word);
+    for (const PrintLine& line : merger.printOf(zone).lines) {
+        const bool isWord = heightOf(line) > 3 * widthOf(line) && heightOf(line) << Pg_ScaleLevelY(2) > page.yDpi / 6;
+        height += heightOf(line);
+        ofWords += isWord ? heightOf(line) : 0;
     }
     return 3 * ofWords > height;
 }
