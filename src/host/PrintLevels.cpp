@@ -226,7 +226,8 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
         return int(std::max({printShare * whole, isPale && whole > least ? 0 : least, leastApart}));
     };
     for (size_t i = 0; i < ground.size(); ++i) {
-        limits.push_back(isInk[i] ? std::min(spots.middle[i] + apart(spots.middle[i], light[i]), 255)
+        // Far from all that is lighter, too, a black ground is ink.
+        limits.push_back(isInk[i] ? std::min(spots.middle[i] + std::max(apart(spots.middle[i], light[i]), 1), 255)
                                   : std::max(ground[i] - apart(ground[i], ink[i]), 0));
     }
     grounds = std::move(ground);

@@ -119,11 +119,15 @@ TEST(Thresholding, MakesNegativesAndGrainyScansPlain) {
 }
 
 TEST(Thresholding, FillsDarkBarsOfALightPage) {
-    GreyImage scan = scanned(printed("Opening hours"), 40, 230, 230, 200);
-    const int top = 60, height = 130, width = scan.width;
-    std::fill_n(scan.pixels.begin() + ptrdiff_t(top) * width, ptrdiff_t(height) * width, 40);
-    const BitImage page = toBlackAndWhite(scan, 300);
-    for (int y = top; y < top + height; ++y) EXPECT_TRUE(isInk(page, width / 2, y)) << y;
+    constexpr int top = 60;
+    for (const auto& [height, grey] : {std::pair(130, 40), {500, 0}}) {
+        GreyImage scan = scanned(printed("Opening hours"), 40, 230, 230, top + height);
+        std::fill_n(scan.pixels.begin() + ptrdiff_t(top) * scan.width, ptrdiff_t(height) * scan.width, grey);
+        const BitImage page = toBlackAndWhite(scan, 300);
+        int white = 0;
+        for (int y = top; y < top + height; ++y) white += !isInk(page, scan.width / 2, y);
+        EXPECT_EQ(white, 0) << height;
+    }
 }
 
 TEST(Thresholding, KeepsPaperWhiteThatDarkensTowardsTheFold) {
