@@ -155,9 +155,13 @@ std::vector<BarRow> rowsOfBars(const GreyImage& image, int dpi, int black,
                 continue;
             }
             const auto goesOnAt = [&](const uint8_t& pixel) { return std::abs(pixel - row[first]) <= sameGrey; };
-            while (x < end && goesOnAt(row[x])) x += step;
+            int missing = samples - 1; // the run may have begun before
+            for (int before = first - step; missing > 0 && before >= 0 && goesOnAt(row[before]); before -= step)
+                --missing;
+            for (; missing > 0 && x < image.width && goesOnAt(row[x]); x += step) --missing;
             const ptrdiff_t rows = ptrdiff_t(aside) * image.width;
-            if (x == end && goesOnAt(row[first - rows]) && goesOnAt(row[first + rows])) search.tryAt(first, y, light);
+            if (missing == 0 && goesOnAt(row[first - rows]) && goesOnAt(row[first + rows]))
+                search.tryAt(first, y, light);
         }
     }
     std::ranges::sort(search.rows, {}, [](const BarRow& row) { return std::pair(row.y, row.first); });

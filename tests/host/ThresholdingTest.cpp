@@ -86,6 +86,24 @@ TEST(Thresholding, KeepsLightLettersOnNarrowBars) {
     }
 }
 
+// It is half an inch wide, and stands anywhere.
+TEST(Thresholding, KeepsLightPricesOnShortBars) {
+    const BitImage print = printed("24.50", 11);
+    for (const int border : {0, 16, 32, 48, 64, 80}) {
+        constexpr int paper = 240, top = 144, height = 56, left = 144, width = 160;
+        GreyImage scan = scanned(print, paper, paper, paper, border);
+        int wrong = 0;
+        for (int y = top; y < top + height; ++y)
+            for (int x = left; x < left + width; ++x)
+                if (!isInk(print, x, y)) scan.pixels[size_t((y + border) * scan.width + x + border)] = 140;
+        const BitImage page = toBlackAndWhite(scan, 300);
+        for (int y = top; y < top + height; ++y)
+            for (int x = left; x < left + width; ++x)
+                wrong += isInk(page, x + border, y + border) == isInk(print, x, y);
+        EXPECT_EQ(wrong, 0) << border;
+    }
+}
+
 // The letters above touch it.
 TEST(Thresholding, KeepsDarkLettersOnGreyRows) {
     const BitImage print = printed("Why happy puppies gobble eggy porridge\n1. Opening hours\nEvery day");
