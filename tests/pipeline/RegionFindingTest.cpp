@@ -1813,14 +1813,18 @@ TEST_F(RegionFinding, StrokesOfCapitalsAreNoStaves) {
     }
 }
 
-// The strokes of figures above and below a ruling are as far apart as the lines of a stave.
-TEST_F(RegionFinding, RowsOfFiguresAtARulingAreNoStave) {
-    BitImage page = blankPage();
-    for (int left = 300; left < 1200; left += 16 * 8)
-        for (const int top : {400, 414, 442, 456}) fill(page, boxAt(left, top, 40, 2));
-    fill(page, boxAt(300, 428, 900, 2));
-    load(page);
-    EXPECT_TRUE(findStaves(Eng_PageImage()).empty());
+// The strokes of figures above and below a ruling, or of letters between rulings, are as far apart as the lines of a
+// stave.
+TEST_F(RegionFinding, PrintAtRulingsIsNoStave) {
+    constexpr struct { int stroke, step; } rows[] = {{40, 128}, {16, 28}};
+    for (const auto& [stroke, step] : rows) {
+        BitImage page = blankPage();
+        for (int left = 300; left < 1200; left += step)
+            for (const int top : {400, 414, 442, 456}) fill(page, boxAt(left, top, stroke, 2));
+        fill(page, boxAt(300, 428, 900, 2));
+        load(page);
+        EXPECT_TRUE(findStaves(Eng_PageImage()).empty()) << stroke;
+    }
 }
 
 TEST_F(RegionFinding, JoinsRegionsThatAreMoreThanItsHandles) {

@@ -101,7 +101,7 @@ bool Stave::isSound(const Bitmap& page) const {
     const int length = crossings.back().x - crossings.front().x;
     if (size() <= 5 || float(length) <= 12 * crossings.front().distance) return false;
     for (const int line : {-2, -1, 0, 1, 2})
-        if (2 * inkAlong(line, page) < length) return false;
+        if (3 * inkAlong(line, page) < 2 * length) return false;
     return true;
 }
 
