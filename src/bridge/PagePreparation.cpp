@@ -103,6 +103,7 @@ PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
     };
     improve(withoutSlantingFrames);
     improve(withoutDirt);
+    improve(withoutTicks);
     // Enlarging restores small print better than wider strokes do. Grey made of dots lacks more than strokes.
     const BitImage& clean = solid ? *solid : image;
     const bool isFaint = letters.height <= smallPrint && hasSquarePixels(image) && lacksThinStrokes(clean, letters) &&

@@ -21,6 +21,9 @@ std::optional<hostara::BitImage> withoutStrokesAcross(const hostara::BitImage&);
 // are free again; what they cross is mended. Nothing when there are none.
 std::optional<hostara::BitImage> withoutSlantingFrames(const hostara::BitImage&, const PrintedLetters&);
 
+// Without the ticks at a chart's axis, which would be read with its numbers. None: no axis has any.
+std::optional<hostara::BitImage> withoutTicks(const hostara::BitImage&, const PrintedLetters&);
+
 // With the dots of grey screens joined that have light print on them: on ground as dark as any other, it is found. None
 // where there is no such print, as on nearly all pages.
 std::optional<hostara::BitImage> withSolidScreens(const hostara::BitImage&);

@@ -81,7 +81,7 @@ Columns shortOfRulings(const Box& box, Columns columns) {
     auto [first, last] = columns;
     for (const RulingRecord& ruling : Eng_GetVerticalRulings()) {
         const int rim = (ruling.thickness + 1) / 2 + Eng_Page().xDpi / 100, column = ruling.box.left;
-        if (centreRow(box) < ruling.box.top || centreRow(box) > ruling.box.bottom) continue;
+        if (sharedRows(box, ruling.box) < 0) continue;
         if (column < box.left) first = std::max(first, std::min(column + rim, box.left));
         if (column > box.right) last = std::min(last, std::max(column - rim, box.right));
     }

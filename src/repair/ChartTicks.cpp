@@ -1,0 +1,157 @@
+// The short strokes at the numbers of a chart's axis.
+
+#include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunPainting.h"
+#include "imaging/scaling/BitmapTurning.h"
+#include "repair/InkParts.h"
+#include "repair/PageRepair.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <limits>
+#include <vector>
+
+using hostara::BitImage;
+
+namespace {
+
+constexpr int shortestAxis = 5; // letters
+
+struct Tick {
+    int top, bottom, length;
+    int middle() const { return (top + bottom) / 2; }
+};
+
+// Numbers stand at equal distances. Letters that touch a ruling do not, and seldom in all places.
+bool areRegular(const std::vector<Tick>& ticks, int letterHeight) {
+    if (ticks.size() < 3) return false;
+    const int first = ticks.front().middle(), length = ticks.back().middle() - first;
+    int closest = length;
+    for (size_t i = 1; i < ticks.size(); ++i) closest = std::min(closest, ticks[i].middle() - ticks[i - 1].middle());
+    if (2 * closest < letterHeight) return false;
+    const int steps = (length + closest / 2) / closest, tolerance = 1 + length / steps / 30;
+    return 3 * steps <= 4 * int(ticks.size()) && std::ranges::all_of(ticks, [&](const Tick& tick) {
+               const int step = ((tick.middle() - first) * steps + length / 2) / length;
+               return std::abs(tick.middle() - first - step * length / steps) <= tolerance;
+           });
+}
+
+// One side of an upright line
+class SideOfAxis {
+public:
+    // The lines are those of the drawing. Side: -1 left, 1 right
+    SideOfAxis(Bitmap& ofDrawing, const Bitmap& ofLines, const Box& axis, int side, int heightOfLetters)
+        : drawing(ofDrawing), lines(ofLines), line(axis), step(side), letterHeight(heightOfLetters) {}
+
+    bool eraseTicks() {
+        constexpr size_t many = 8; // some may be shorter than others
+        std::vector<Tick> ticks = thinStrokes();
+        if (ticks.size() < many || !areRegular(ticks, letterHeight)) {
+            leaveOutShortOnes(ticks);
+            if (!areRegular(ticks, letterHeight)) return false;
+        }
+        for (const Tick& tick : ticks)
+            for (int y = tick.top; y <= tick.bottom; ++y) {
+                const int near = firstBeside(y), far = near + step * (lengthAt(y) - 1);
+                Bm_ClearBitRange(drawing.row(y), std::min(near, far), std::max(near, far));
+            }
+        return true;
+    }
+
+private:
+    // Ticks may stand out above the line's upper end, and below the lower one, by a part of their thickness.
+    int firstBeside(int y) const {
+        const uint8_t* row = lines.row(std::clamp(y, line.top, line.bottom));
+        int x = step < 0 ? line.left : line.right;
+        while (x > line.left - 1 && x < line.right + 1 && !Bm_TestBit(row, x)) x -= step;
+        return x + step;
+    }
+
+    // How far the ink goes on; what is longer than a letter is high is no tick.
+    int lengthAt(int y) const {
+        int length = 0;
+        for (int x = firstBeside(y); length <= letterHeight && x >= 0 && Bm_TestPixel(drawing, x, y); x += step)
+            ++length;
+        return length;
+    }
+
+    std::vector<Tick> thinStrokes() const {
+        const int shortest = std::max(letterHeight / 8, 2), thickest = letterHeight / 3 + 1;
+        const int last = std::min(line.bottom + shortest, drawing.height - 1);
+        std::vector<Tick> strokes;
+        int length = 0;
+        for (int y = std::max(line.top - shortest, 0), top = y; y <= last + 1; ++y) {
+            const int here = y <= last ? lengthAt(y) : 0;
+            if (here >= shortest) {
+                length = std::max(length, here);
+                continue;
+            }
+            if (length > 0 && length <= letterHeight && y - top <= thickest) strokes.push_back({top, y - 1, length});
+            length = 0;
+            top = y + 1;
+        }
+        return strokes;
+    }
+
+    // A mark of the chart may lie on its axis.
+    static void leaveOutShortOnes(std::vector<Tick>& ticks) {
+        if (ticks.empty()) return;
+        const size_t all = ticks.size();
+        const int longest = std::ranges::max_element(ticks, {}, &Tick::length)->length;
+        std::erase_if(ticks, [=](const Tick& tick) { return 5 * (tick.length + 1) < 4 * longest; });
+        if (4 * ticks.size() < 3 * all) ticks.clear();
+    }
+
+    Bitmap& drawing;
+    const Bitmap& lines;
+    const Box& line;
+    int step, letterHeight;
+};
+
+void eraseTicksOfUprightAxes(Bitmap& drawing, int letterHeight) {
+    constexpr int none = std::numeric_limits<int16_t>::max();
+    const Bitmap lines = longRuns(drawing, none, shortestAxis * letterHeight);
+    const auto erase = [&](const FoundComponent& line) {
+        const Box box = boxOf(line);
+        if (3 * line.width <= 2 * letterHeight)
+            for (const int side : {-1, 1}) SideOfAxis(drawing, lines, box, side, letterHeight).eraseTicks();
+        return false;
+    };
+    Ccr_CreateFromBitmap(lines, {.connectivity = Connectivity::Eight, .filter = erase});
+}
+
+Bitmap withoutTicks(const Bitmap& drawing, int letterHeight) {
+    Bitmap turned = Bm_RotateOrtho1(drawing);
+    eraseTicksOfUprightAxes(turned, letterHeight);
+    Bitmap result = Bm_RotateOrtho2(turned);
+    eraseTicksOfUprightAxes(result, letterHeight);
+    return result;
+}
+
+} // namespace
+
+std::optional<BitImage> withoutTicks(const BitImage& image, const PrintedLetters& letters) {
+    const int height = usualHeight(letters), least = shortestAxis * height;
+    if (height == 0 || std::ranges::none_of(letters.tall, [&](const Box& piece) { return Box_Height(piece) >= least; }))
+        return std::nullopt;
+    std::optional<BitImage> result;
+    const auto search = [&](const FoundComponent& found) {
+        const Box box = wholeBytes(boxOf(found), image);
+        Bitmap piece = Bm_CreateForBox(box);
+        Bm_PaintRunChain(found.runs, piece, box.left, box.top, 0, 0);
+        const Bitmap ticks = without(piece, withoutTicks(piece, height));
+        if (Bm_IsEmpty(ticks)) return 0;
+        if (!result) result = image;
+        putInk(without(inkOf(*result, box), ticks), box, *result);
+        return 0;
+    };
+    const Bitmap ink = inkOf(image, {.left = 0, .top = 0, .right = image.width - 1, .bottom = image.height - 1});
+    int stopped = 0;
+    Ip_CcRuns1(imageRows(ink), {Connectivity::Eight, 1, least}, search, stopped);
+    return result;
+}

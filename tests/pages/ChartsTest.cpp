@@ -1,0 +1,77 @@
+#include "bridge/PageDocument.h"
+#include "host/HostSettings.h"
+#include "pages/EnglishPage.h"
+#include "tools/Ink.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <regex>
+#include <utility>
+
+using namespace hostara;
+
+namespace {
+
+constexpr int axis = 400, top = 350, distance = 80; // of the numbers
+
+void draw(BitImage& page, int left, int upper, int right, int lower) {
+    for (int y = upper; y <= lower; y++)
+        for (int x = left; x <= right; x++) setInk(page, x, y);
+}
+
+// Ends there, with its middle on the row.
+void print(BitImage& page, const std::string& text, double points, int right, int middle) {
+    const PrintedPage printed =
+        printPage(text, {.font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf", .points = points});
+    const PixelRect &first = printed.letters.front().ink, &last = printed.letters.back().ink;
+    const int across = right - last.right, down = middle - (last.top + last.bottom) / 2;
+    for (int y = 0; y < printed.image.height; y++)
+        for (int x = first.left; x < last.right; x++)
+            if (isInk(printed.image, x, y)) setInk(page, x + across, y + down);
+}
+
+constexpr const char* line = "Boats that came to the harbour before noon, less those that left";
+
+// Without the text around them
+std::string numbersOn(const BitImage& image) {
+    setDataDirectory(KNOWLEDGE_DIR);
+    const OwnedPage page = englishPage(image);
+    Page* next = page.get();
+    std::string text;
+    readDocument([&] { return std::exchange(next, nullptr); }, {.format = DocumentFormat::Text},
+                 [&](std::string_view piece) { text += piece; });
+    return std::regex_replace(std::regex_replace(text, std::regex(line), ""), std::regex(R"(\s+)"), " ");
+}
+
+}
+
+TEST(Charts, KeepTheNumbersAtTheirAxes) {
+    const struct {
+        const char* name;
+        std::vector<std::string> numbers;
+        double points;
+        int white, tick; // pixels from the numbers to the axis
+        bool hasLines;   // at all numbers, else at the last one
+    } cases[] = {
+        {"ticks", {"30", "20", "10", "0", "-10", "-20"}, 9, 5, 10, false},
+        {"the axis ends beside a number", {"30", "20", "10", "0", "-10", "-20"}, 11.5, 7, 0, true},
+    };
+    for (const auto& [name, numbers, points, white, tick, hasLines] : cases) {
+        BitImage page{.width = 2100, .height = 1700, .xDpi = 300, .yDpi = 300, .bytesPerRow = 264};
+        page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
+        std::string expected = " ";
+        for (const int y : {165, 215, 1300, 1350}) print(page, line, 9, 1400, y);
+        int y = top;
+        for (const std::string& number : numbers) {
+            const bool hasLine = hasLines || &number == &numbers.back();
+            print(page, number, points, axis - tick - white, y);
+            draw(page, axis - tick, y - 1, hasLine ? axis + 1200 : axis, y + 1);
+            expected += number + " ";
+            y += distance;
+        }
+        draw(page, axis, top, axis + 2, y - distance);
+        EXPECT_EQ(numbersOn(page), expected) << name;
+    }
+}
