@@ -356,7 +356,8 @@ TEST(RuledTables, MayHaveSmallPrintInLowRows) {
             expected += entry;
         }
     }
-    EXPECT_EQ(lettersOn(page), expected);
+    DrawnTable::print(page, "as seen on a morning in 2012 or 2013", 200, 800, 900, 3.6);
+    EXPECT_EQ(lettersOn(page), expected + "asseenonamorningin2012or2013");
 }
 
 TEST(RuledTables, HaveAllOfTheirLightHeads) {

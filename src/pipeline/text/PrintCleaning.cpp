@@ -40,6 +40,7 @@ Bitmap printNearLetters(const Bitmap& large, const PassSettings& settings) {
     Bitmap print = withoutSpecks(large);
     const Bitmap stems = openedV(print, std::max(settings.down(4), 3));
     Bitmap near = common(print, dilatedV(dilatedH(stems, settings.across(33)), settings.down(7)));
+    near = common(print, connectedTo(near, closedH(print, settings.across(6)), FillMode::Connected8));
     const int64_t ink = Bm_CountPixels(print);
     return mostDirt * (ink - Bm_CountPixels(near)) < ink ? std::move(near) : std::move(print);
 }
