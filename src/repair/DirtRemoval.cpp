@@ -4,6 +4,7 @@
 #include "repair/PageRepair.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 using hostara::BitImage;
@@ -12,11 +13,13 @@ namespace {
 
 int sideOf(const Box& piece) { return std::max(Box_Width(piece), Box_Height(piece)); }
 
-// Pieces of one size, in the order of the page
+using Pieces = std::vector<Box>;
+
+// Pieces of one size, and those that differ by a pixel at most, as the dots of a leader do
 class Specks {
 public:
-    Specks(std::vector<Box> pieces, const LetterSurroundings& letters, int letterHeight)
-        : boxes(std::move(pieces)), surroundings(letters), reach(2 * letterHeight) {}
+    Specks(const Pieces& pieces, const Pieces& nearlyAsLarge, const LetterSurroundings& letters, int letterHeight)
+        : boxes(pieces), alike(nearlyAsLarge), surroundings(letters), reach(2 * letterHeight) {}
 
     // Full stops and the crumbs of letters lie at letters, dots of leaders and frames in rows. Dirt lies anywhere.
     bool areDirt() const {
@@ -28,27 +31,26 @@ public:
                atLetters * surroundings.areaOutside() <= outside * surroundings.area() && 2 * inRows() < outside;
     }
 
-    std::vector<Box> boxes;
-
 private:
     // Those outside that another one stands to the right of, on a line that may slant a little. In leaders that were
     // typed with blanks, two are more than two letters' heights apart.
     int64_t inRows() const {
         const int farthest = 3 * reach / 2;
         std::vector<std::pair<int, int>> places; // row and column
-        for (const Box& box : boxes)
+        for (const Box& box : alike)
             if (!surroundings.has(box)) places.emplace_back(box.top, box.left);
         std::ranges::sort(places);
-        return std::ranges::count_if(places, [&](const auto& place) {
-            const auto [row, column] = place;
-            for (int near = row - 1; near <= row + 1; ++near) {
-                const auto next = std::ranges::lower_bound(places, std::pair(near, column + 1));
-                if (next != places.end() && next->first == near && next->second <= column + farthest) return true;
+        return std::ranges::count_if(boxes, [&](const Box& box) {
+            if (surroundings.has(box)) return false;
+            for (int near = box.top - 1; near <= box.top + 1; ++near) {
+                const auto next = std::ranges::lower_bound(places, std::pair(near, box.left + 1));
+                if (next != places.end() && next->first == near && next->second <= box.left + farthest) return true;
             }
             return false;
         });
     }
 
+    const Pieces &boxes, &alike;
     const LetterSurroundings& surroundings;
     int reach;
 };
@@ -64,17 +66,19 @@ std::optional<BitImage> withoutDirt(const BitImage& image, const PrintedLetters&
     const int height = usualHeight(letters);
     const int largest = std::min(height, image.yDpi / 7) / 3; // beside large print and bars, small letters are no dirt
     if (largest < 1) return std::nullopt;
-    std::vector<std::vector<Box>> bySide(size_t(largest) + 1);
-    for (const std::vector<Box>* pieces : {&letters.marks, &letters.boxes})
+    std::vector<Pieces> bySide(size_t(largest) + 2); // with an end on either side
+    for (const Pieces* pieces : {&letters.marks, &letters.boxes})
         for (const Box& piece : *pieces)
             if (sideOf(piece) <= largest) bySide[size_t(sideOf(piece))].push_back(piece);
     const LetterSurroundings surroundings(letters, image);
     std::optional<BitImage> result;
-    for (std::vector<Box>& pieces : bySide) {
-        const Specks specks(std::move(pieces), surroundings, height);
-        if (!specks.areDirt()) continue;
+    for (size_t side = 1; side + 1 < bySide.size(); ++side) {
+        Pieces alike;
+        for (const Pieces& pieces : std::span(bySide).subspan(side - 1, 3))
+            alike.insert(alike.end(), pieces.begin(), pieces.end());
+        if (!Specks(bySide[side], alike, surroundings, height).areDirt()) continue;
         if (!result) result = image;
-        for (const Box& speck : specks.boxes) clear(*result, speck);
+        for (const Box& speck : bySide[side]) clear(*result, speck);
     }
     return result;
 }

@@ -87,3 +87,14 @@ TEST(DirtRemoval, LeavesTypedLeaders) {
     EXPECT_FALSE(
         cleaned(printPage(text, {.font = "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf"}).image));
 }
+
+// Some of its dots are a pixel wider than those around them.
+TEST(DirtRemoval, LeavesLeadersWithUnevenDots) {
+    constexpr int step = 14, side = 5, every = 8;
+    BitImage page = printPage("Hash\n\nSign\n\nKeys\n\nMore\n\nSums", {.font = font}).image;
+    for (int top = 185; top < page.height - 150; top += 115)
+        for (int i = 0; i < 100; ++i)
+            for (int y = top; y < top + side; ++y)
+                for (int x = 0; x < side + (i % every == 0); ++x) setInk(page, 330 + step * i + x, y);
+    EXPECT_FALSE(cleaned(page));
+}
