@@ -428,6 +428,24 @@ TEST_F(RegionFinding, EndsRulingsAtHeadingsOverAllColumns) {
     EXPECT_EQ(pieces, (std::map<int, std::vector<int>>{{3, {8}}, {8, {3, 1, 2}}, {13, {3, 1, 2}}, {18, {8}}}));
 }
 
+// Word processors leave a hair of white where the rulings of a table meet.
+TEST_F(RegionFinding, FindsTheSidesOfLowCellsThatEndShortOfTheirRulings) {
+    constexpr int lefts[] = {640, 1010, 1190, 1440, 1830}, top = 600, pitch = 56;
+    for (const int hair : {0, 1}) {
+        BitImage page = blankPage();
+        for (int row = 0; row <= 2; row++) fill(page, boxAt(lefts[0], top + pitch * row, lefts[4] - lefts[0], 2));
+        for (const int left : lefts)
+            for (int row = 0; row < 2; row++)
+                fill(page, boxAt(left, top + pitch * row + 3 + hair, 1, pitch - 4 - 2 * hair));
+        for (int row = 0; row < 2; row++)
+            for (int cell = 0; cell < 4; cell++)
+                print(page, row ? "6028" : "Butter", lefts[cell] + 40, top + 3 + pitch * row);
+        textsOf(page);
+        EXPECT_EQ(Eng_GetVerticalRulings().size(), std::size(lefts)) << hair;
+        endPage();
+    }
+}
+
 // It is as large as a signature, with as many strokes.
 TEST_F(RegionFinding, FindsTheRulingsOfASmallTable) {
     constexpr int lefts[] = {260, 620, 800, 980, 1150, 1330}, top = 600, pitch = 95, rows = 6;

@@ -3,21 +3,42 @@
 #include "engine/EngineState.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/StructuringElement.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "imaging/rects/RectList.h"
 #include "imaging/runs/RunListOperations.h"
 #include "pipeline/PipelineHooks.h"
 
 namespace {
 
+// Letters may stand close to where rulings meet: only rows of solid ink are those of a ruling.
+RectList rowsOfRulings(const RectList& junctions) {
+    RectList rows;
+    for (const Box& junction : junctions) {
+        const Box box = clipped(junction, wholeOf(Eng_PageImage()));
+        const auto isRuled = [&](int y) {
+            return y <= box.bottom && 4 * inkInRange(Eng_PageImage().row(y), box.left, box.right) >= 3 * Box_Width(box);
+        };
+        for (int top = box.top, y = top; y <= box.bottom + 1; y++) {
+            if (isRuled(y)) continue;
+            if (y > top) rows.push_back({.left = box.left, .top = top, .right = box.right, .bottom = y - 1});
+            top = y + 1;
+        }
+    }
+    return rows;
+}
+
 Outline outlineOf(const RunList& area, const RectList& moreRects, int rowShift) {
     Outline outline;
     if (Eng_GetState(State::OutlineForm) == OutlineForm::Rectangles) {
         outline.rects = Run_NewRectList(area, 0, rowShift, 0, 0);
-        if (!moreRects.empty()) outline.rects = Rect_ConcatSorted(outline.rects, moreRects);
+        if (!moreRects.empty()) outline.rects = Rect_ConcatSorted(rowsOfRulings(outline.rects), moreRects);
         return outline;
     }
     outline.corners = cornersOf(wholeOf(Eng_Page()));

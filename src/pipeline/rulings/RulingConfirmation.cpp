@@ -24,13 +24,19 @@ Bitmap whiteBlocks(const Bitmap& large, const Bitmap& horizontal, const PassSett
     return halvedRows(halvedColumns(blocks, RasterCode::And), RasterCode::Or);
 }
 
-// The heights of the pieces into which white rows part the ink of a strip of the page
+// The heights of the pieces into which white rows part the ink of a strip of the page. A hair of white may part rulings
+// where they meet.
 std::vector<int> piecesAlong(const Box& strip) {
+    const int hair = Eng_Page().yDpi / 150;
     std::vector<int> pieces;
-    for (int y = strip.top, top = y; y <= strip.bottom + 1; y++) {
-        if (y <= strip.bottom && inkInRange(Eng_PageImage().row(y), strip.left, strip.right)) continue;
-        if (y > top) pieces.push_back(y - top);
-        top = y + 1;
+    for (int y = strip.top, top = y, end = y - hair - 1; y <= strip.bottom; y++) {
+        if (!inkInRange(Eng_PageImage().row(y), strip.left, strip.right)) continue;
+        if (y - end > hair) {
+            pieces.push_back(0);
+            top = y;
+        }
+        end = y + 1;
+        pieces.back() = end - top;
     }
     return pieces;
 }
@@ -138,7 +144,7 @@ Bitmap sidesOfCells(const Bitmap& horizontal, const Bitmap& large, const PassSet
     if (Bm_IsEmpty(unbroken)) return sides;
     const InkUnderMask ink(settings);
     ink.forEachComponent(unbroken, 1, [&](const FoundComponent& found) {
-        if (found.width <= Eng_Page().xDpi / 50 && ink.spans(found, between)) ink.paint(found, sides);
+        if (found.width <= Eng_Page().xDpi / 30 && ink.spans(found, between)) ink.paint(found, sides);
     });
     return common(dilatedV(sides, ends), united(sides, horizontal));
 }
@@ -205,7 +211,10 @@ RectList Pg_UprightLineRects(const RulingMasks& rulings, const PassSettings& set
     RectList rects;
     ink.forEachComponent(beside, 1, [&](const FoundComponent& found) {
         const bool isLine = ink.isTall(found) && found.height > Eng_Page().xDpi / 2;
-        if (rects.size() >= mostRects || (!isLine && !ink.isCovered(found, rulings.vertical))) return;
+        const auto isPiece = [&] { // and no part of a letter close to a level ruling
+            return ink.isCovered(found, rulings.vertical) && !ink.isCovered(found, rulings.horizontal);
+        };
+        if (rects.size() >= mostRects || (!isLine && !isPiece())) return;
         const RunList runs = Run_ListFromChain(found.runs, found.height, found.runCount, found.top);
         const RectList more = Run_NewRectList(
             isLine ? LineClipping(runs, rulings.horizontal, settings.shifts).clipped() : runs, 0, 0, 0, 0);

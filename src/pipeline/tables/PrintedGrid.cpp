@@ -125,12 +125,11 @@ std::vector<int> bordersIn(const Box& frame, std::span<const TableLine> row, con
             borders.push_back((gutter.first + gutter.last) / 2);
     // A ruling may end before the last of its rows. There white as wide as between columns parts the cells.
     for (const Box& box : rulings.between) {
-        constexpr int beside = 4;
         const int border = box.left;
         const auto isNear = [&](int other) { return std::abs(border - other) < 2 * widths.height; };
         if (isNear(frame.left) || isNear(frame.right) || std::ranges::any_of(borders, isNear)) continue;
-        const std::vector<PrintLine> before = entriesBetween(row, frame.left, border - beside),
-                                     behind = entriesBetween(row, border + beside, frame.right);
+        const std::vector<PrintLine> before = entriesBetween(row, frame.left, border),
+                                     behind = entriesBetween(row, border, frame.right);
         if (!before.empty() && !behind.empty() && boxAround(behind).left - boxAround(before).right > widths.wide)
             borders.push_back(border);
     }
