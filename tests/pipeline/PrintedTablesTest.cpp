@@ -53,6 +53,15 @@ TEST_F(PrintedTables, KeepTheirColumnsAboveSums) {
     EXPECT_EQ(countCells(), (std::vector<size_t>{6 * 5 + 3 * 4}));
 }
 
+TEST_F(PrintedTables, PartWhereTheSecondListBegins) {
+    for (int row = 0; row < 6; row++, endLine())
+        for (const int list : {20, 310}) { // the last numbers stand nearer to their own list
+            write(list, 9 - row % 3);
+            for (const int column : {110, 164}) write(list + column, 3);
+        }
+    EXPECT_EQ(countCells(), (std::vector<size_t>{18, 18}));
+}
+
 TEST_F(PrintedTables, AreNoStretchedLinesOfText) {
     constexpr int blank = 77;
     for (const auto& words : {std::vector{10, 5, 12}, {7, 9, 11}, {12, 7, 8}}) {

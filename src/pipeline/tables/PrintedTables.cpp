@@ -332,7 +332,7 @@ private:
         if (std::any_of(firstEntry, cells.end(), isInTitle)) return false;
         cells.erase(cells.begin(), firstEntry);
         PrintedTable second = found.back();
-        const auto isInSecond = [&](const Box& cell) { return centreColumn(cell) > gutter.first; };
+        const auto isInSecond = [&](const Box& cell) { return cell.left > gutter.first; };
         std::erase_if(found.back().cells, isInSecond);
         std::erase_if(second.cells, std::not_fn(isInSecond));
         found.push_back(std::move(second));
