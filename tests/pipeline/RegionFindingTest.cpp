@@ -159,10 +159,11 @@ TEST_F(RegionFinding, PartsColumnsOfWhichOneStandsOnATint) {
     EXPECT_EQ(textsOf(page).size(), 2u);
 }
 
-void printBefore(BitImage& page, const std::string& text, int right, int top, double points = 10) {
+void printBefore(BitImage& page, const std::string& text, int right, int top, double points = 10,
+                 const char* font = serifFont) {
     constexpr int margin = 150;
-    const int end = printPage(text, {.font = serifFont, .points = points}).letters.back().ink.right;
-    print(page, text, right - end + margin, top, points);
+    const int end = printPage(text, {.font = font, .points = points}).letters.back().ink.right;
+    print(page, text, right - end + margin, top, points, 2.8, font);
 }
 
 // As in newspapers, with what is left of a thin ruling between them
@@ -1188,6 +1189,27 @@ TEST_F(RegionFinding, ReadsListsOfPricesOneAfterTheOther) {
     const std::vector<Box> texts = textsAndTablesOf(page);
     EXPECT_EQ(texts.size(), 3u);
     EXPECT_TRUE(std::ranges::none_of(texts, holdsBoth));
+}
+
+// The first prices are close to the items of a second list, or have a title above them.
+TEST_F(RegionFinding, PutsPricesToTheItemsFarBefore) {
+    const char* const items[] = {"Rope, 20 fathoms", "Lamp oil", "Tar", "Sailcloth, brown", "Nails", "Barrel of salt"};
+    constexpr int columnWidth = 996;
+    for (const auto& [title, gutter] : {std::pair("", 70), {"Our prices this year", 110}}) {
+        BitImage page = blankPage();
+        print(page, title, 1060, 290);
+        for (int i = 0; i < 22; i++) {
+            const int left = 200 + i / 11 * (columnWidth + gutter), top = 400 + i % 11 * 48;
+            print(page, items[(i + i / 6) % 6], left, top, 9, 2.8, sans);
+            const std::string price = i % 11 == 7 ? "£6.50" : "£" + std::to_string(11 + 4 * i) + ".50";
+            printBefore(page, price, left + columnWidth, top, 9, sans);
+        }
+        const auto isWithoutItems = [](const Box& text) {
+            return text.left > 900 && text.left < 1200 && text.bottom > 600;
+        };
+        EXPECT_TRUE(std::ranges::none_of(textsAndTablesOf(page), isWithoutItems)) << title;
+        endPage();
+    }
 }
 
 TEST_F(RegionFinding, ReadsTheColumnsOfAnAtlasIndexOneAfterTheOther) {

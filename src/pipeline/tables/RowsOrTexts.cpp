@@ -78,8 +78,8 @@ public:
 
     // Long entries of a table may fill their lines, too, but stand further apart or end at one edge.
     float runningText() const {
-        const bool isLeft = isRunningText(left.lines);
-        const bool isRight = isRunningText(right.lines) && !isListBehindLabels();
+        const bool isLeft = isText(left);
+        const bool isRight = isText(right) && !isListBehindLabels();
         return isLeft && isRight
                    ? 1
                    : std::max(isLeft * solid(left) * flushLeft(left), isRight * solid(right) * flushLeft(right));
@@ -98,6 +98,8 @@ private:
     float share(const PrintColumn& column, auto test) const {
         return float(std::ranges::count_if(column.lines, test)) / float(column.lines.size());
     }
+
+    static bool isText(const PrintColumn& column) { return !column.isDivided && isRunningText(column.lines); }
 
     // Leaders fill its lines as words fill those of a text.
     bool isListBehindLabels() const { return right.hasLeaders && !left.hasLeaders; }
@@ -191,10 +193,14 @@ constexpr Measure measures[] = {
     {12.0F, [](const Pair& on) { return on.between.cellsEndAlike; }}};
 
 // A title, or the text above a table, is of neither column.
-PrintColumn withoutLinesAcross(const PrintColumn& column, auto isAcross) {
+PrintColumn withoutLinesAcross(const PrintColumn& column, const PrintColumn& other, auto isAcross) {
     PrintColumn rest = column;
     std::erase_if(rest.lines, isAcross);
     if (rest.lines.empty()) return column;
+    const Lines below(rest.lines.begin() + 1, rest.lines.end());
+    const bool isTitle = below.size() > 2 && rest.lines[0].bottom < other.box.top &&
+                         2 * widthOf(rest.lines[0]) > 3 * widthOf(boxAround(below));
+    if (isTitle) rest.lines = below;
     rest.box = boxAround(rest.lines);
     return rest;
 }
@@ -214,9 +220,11 @@ bool areInRow(const PrintLine& line, const PrintLine& other, int lineHeight) {
 
 float oddsOfRows(const PrintColumn& leftColumn, const PrintColumn& rightColumn, const Between& between) {
     const int start = medianOf(rightColumn.lines, &Box::left);
-    const PrintColumn left = withoutLinesAcross(leftColumn, [&](const PrintLine& line) { return line.right >= start; });
+    const PrintColumn left =
+        withoutLinesAcross(leftColumn, rightColumn, [&](const PrintLine& line) { return line.right >= start; });
     const int end = medianOf(left.lines, &Box::right);
-    const PrintColumn right = withoutLinesAcross(rightColumn, [&](const PrintLine& line) { return line.left <= end; });
+    const PrintColumn right =
+        withoutLinesAcross(rightColumn, leftColumn, [&](const PrintLine& line) { return line.left <= end; });
     const Pair pair(left, right, between);
     float odds = 0;
     for (const auto& [weight, measure] : measures) odds += weight * measure(pair);

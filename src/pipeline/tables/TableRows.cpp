@@ -68,7 +68,7 @@ bool goesOn(const PrintColumn& column, const Block& below, const std::vector<Blo
 }
 
 // `farthest`: between them, in heights of lines
-std::vector<PrintColumn> columnsOf(std::vector<Block>& blocks, const std::vector<Box>& leaders, int farthest) {
+std::vector<PrintColumn> columnsOf(std::vector<Block>& blocks, const PassImages& images, int farthest) {
     std::vector<PrintColumn> columns;
     for (Block& block : blocks) {
         auto column = columns.end(); // the nearest one above
@@ -85,7 +85,12 @@ std::vector<PrintColumn> columnsOf(std::vector<Block>& blocks, const std::vector
         column->lineHeight = usualHeight(column->lines);
         column->isDivided |= block.hasColumns;
     }
-    for (PrintColumn& column : columns) column.hasLeaders = haveLeaders(column.lines, leaders);
+    constexpr size_t fewestLines = 5; // in fewer, word gaps may happen to stand below each other
+    for (PrintColumn& column : columns) {
+        column.hasLeaders = haveLeaders(column.lines, images.leaders);
+        column.isDivided |=
+            column.lines.size() >= fewestLines && !whiteIn(images.page.large, column.box, column.lineHeight).empty();
+    }
     return columns;
 }
 
@@ -216,8 +221,8 @@ void joinRows(RegionMerger& merger, const PassImages& images, const ClosedFrames
               const ColumnGutters& gutters) {
     std::vector<Block> blocks = blocksOf(merger, images.page.large, frames);
     // Prices stand far from each other where what they are for takes many lines.
-    const RowsOfCells rowsOfCells(columnsOf(blocks, images.leaders, 12));
-    const std::vector<PrintColumn> columns = columnsOf(blocks, images.leaders, 3);
+    const RowsOfCells rowsOfCells(columnsOf(blocks, images, 12));
+    const std::vector<PrintColumn> columns = columnsOf(blocks, images, 3);
     const std::vector<Rows> tables = foundRows(blocks, columns, rowsOfCells, gutters);
     for (const Rows& rows : tables)
         for (const auto& [left, right] : rows)
