@@ -55,6 +55,8 @@ TEST(Numbers, KeepTheirBlanksAndMarks) {
           Column{"crosextra/Carlito-Regular.ttf", 9, -0.7,
                  "1967 38829 2.2\n1968 40688 2.2\n1980 41663 1.9\n1988 64270 1.9\n1994 89195 1.8\n"
                  "1998 104713 1.6\n2004 113697 1.6\n2006 118112 1.5\n2008 125017 1.4\n2012 135445 1.0\n"},
+          // The numbers of lists are no thousands.
+          Column{"paratype/PTF55F.ttf", 7, 0, "Ashford, 35, 98, 112, 324\nCarver, 41, 101, 104\nBarlow, 217, 394\n"},
           // Commas that touch old-style figures look like points.
           Column{"vollkorn/Vollkorn-Regular.ttf", 7, -0.5,
                  "3,737\n1,688\n4,411\n1,556\n3,681\n2,292\n5,474\n2,167\n7,494\n34,453\n26,610\n453,515\n"}}) {

@@ -67,6 +67,20 @@ bool makesBlankOfDash(const std::vector<int>& origins, const FirstReading& first
     return false;
 }
 
+// It takes many a list of numbers for thousands: "101, 104".
+bool joinsNumbers(const std::vector<int>& origins, const FirstReading& first) {
+    for (size_t i = 2; i + 1 < first.text.size(); ++i) {
+        if (first.text[i] != ' ' || first.text[i - 1] != ',' || std::ranges::find(origins, int(i)) != origins.end())
+            continue;
+        const SChunk *before = first.letters[i - 2].chunk, *behind = first.letters[i + 1].chunk;
+        const int white = behind->box.left - first.letters[i - 1].chunk->box.right;
+        if (beginsWith(before, Char::Digit) && beginsWith(behind, Char::Digit) &&
+            5 * white > 2 * Box_Height(behind->box))
+            return true;
+    }
+    return false;
+}
+
 // The cheapest text, and those that come close to it.
 std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const Spelling& spelling,
                                const NumberMarks& marks, float ofFirstInk) {
@@ -80,7 +94,9 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
         const float ofInk = costOfText(text, frames), ofWords = ofInk + costOfSpelling(text);
         if (text == first.text || ofWords > least + close) continue;
         const Changes changes = first.changesTo(text);
-        if (makesDashOfPoint(text, changes.origins, first) || makesBlankOfDash(changes.origins, first)) continue;
+        if (makesDashOfPoint(text, changes.origins, first) || makesBlankOfDash(changes.origins, first) ||
+            joinsNumbers(changes.origins, first))
+            continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;
         choices.push_back({text, ofInk, ofWords + changes.cost + ofLostMark * float(marksLost)});
