@@ -1078,6 +1078,14 @@ TEST_F(RegionFinding, KeepsTheNamesOfItsPartsBesideAListing) {
     EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
 }
 
+TEST_F(RegionFinding, KeepsATitleWithTheTextBelowItsEnd) {
+    BitImage page = blankPage();
+    print(page, "Anderson & Sons", 300, 400, 22, 5);
+    print(page, "14 Mill Street\nEastwick 81666\nHarbour Master", 1500, 500);
+    textsOf(page);
+    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
+}
+
 // Its last word stands beside none of the lines below.
 TEST_F(RegionFinding, KeepsALargeTitleWhole) {
     const std::string programme = "18.15  Concert of the choir in the old abbey\n18.45  A walk round the castle\n"

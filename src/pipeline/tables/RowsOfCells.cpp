@@ -59,19 +59,6 @@ Cells cellsOf(const std::vector<PrintLine>& lines, int step) {
 // Names, dates and sums, of two lines at most. Addresses stand in rows, too, but each is read by itself.
 bool haveEntries(const Cells& cells, int lineHeight) { return medianOf(cells, heightOf) < 3 * lineHeight; }
 
-// Notes begin beside the paragraphs that they belong to. So do the cells of a table, but these are numbers, or there is
-// a third column.
-bool areTextAndNotes(const PrintColumn& left, const PrintColumn& right, const std::vector<PrintColumn>& columns) {
-    const int height = std::min(left.lineHeight, right.lineHeight);
-    const auto isThird = [&](const PrintColumn& column) {
-        return &column != &left && &column != &right && sharedRows(column.box, left.box) > height &&
-               sharedRows(column.box, right.box) > height;
-    };
-    return ((isRunningText(left.lines) && areWords(right.lines)) ||
-            (isRunningText(right.lines) && areWords(left.lines))) &&
-           std::ranges::none_of(columns, isThird);
-}
-
 struct Ends {
     int alike = 0, others = 0;
 };
@@ -105,7 +92,6 @@ RowsOfCells::RowsOfCells(const std::vector<PrintColumn>& columns) {
             const int step = stepWithinCells(columns, table, height);
             const Cells leftCells = cellsOf(left.lines, step), rightCells = cellsOf(right.lines, step);
             if (!haveEntries(leftCells, height) && !haveEntries(rightCells, height)) continue;
-            if (areTextAndNotes(left, right, columns)) continue;
             Ends ends;
             countEnds(leftCells, rightCells, height, ends);
             countEnds(rightCells, leftCells, height, ends);
