@@ -14,6 +14,8 @@
 #include <algorithm>
 #include <cstdlib>
 #include <limits>
+#include <ranges>
+#include <span>
 #include <vector>
 
 using hostara::BitImage;
@@ -27,18 +29,40 @@ struct Tick {
     int middle() const { return (top + bottom) / 2; }
 };
 
-// Numbers stand at equal distances. Letters that touch a ruling do not, and seldom in all places.
-bool areRegular(const std::vector<Tick>& ticks, int letterHeight) {
-    if (ticks.size() < 3) return false;
-    const int first = ticks.front().middle(), length = ticks.back().middle() - first;
-    int closest = length;
-    for (size_t i = 1; i < ticks.size(); ++i) closest = std::min(closest, ticks[i].middle() - ticks[i - 1].middle());
-    if (2 * closest < letterHeight) return false;
-    const int steps = (length + closest / 2) / closest, tolerance = 1 + length / steps / 30;
-    return 3 * steps <= 4 * int(ticks.size()) && std::ranges::all_of(ticks, [&](const Tick& tick) {
-               const int step = ((tick.middle() - first) * steps + length / 2) / length;
-               return std::abs(tick.middle() - first - step * length / steps) <= tolerance;
-           });
+// Those that follow a first one at a distance, with hardly a place left out. The distance may be a pixel off.
+std::vector<Tick> rowOfTicks(std::span<const Tick> strokes, int distance) {
+    const int tolerance = 2 + distance / 30;
+    std::vector<Tick> row{strokes.front()};
+    int places = 1;
+    for (const Tick& next : strokes.subspan(1)) {
+        const int gap = next.middle() - row.back().middle(), steps = (gap + distance / 2) / distance;
+        if (steps == 0 || std::abs(gap - steps * distance) > tolerance) continue;
+        row.push_back(next);
+        places += steps;
+    }
+    return 4 * row.size() > 3 * size_t(places) ? row : std::vector<Tick>();
+}
+
+// Long and short ones may take turns where there are many.
+bool areAlike(const std::vector<Tick>& ticks) {
+    constexpr size_t many = 8;
+    const auto [shortest, longest] = std::ranges::minmax(ticks | std::views::transform(&Tick::length));
+    return ticks.size() >= many || 4 * longest <= 5 * (shortest + 1);
+}
+
+// Numbers stand at equal distances. Letters that touch a ruling do not. The curve of a chart may begin at its axis.
+std::vector<Tick> ticksAmong(const std::vector<Tick>& strokes, int letterHeight) {
+    constexpr size_t fewest = 3, most = 200;
+    std::vector<Tick> ticks;
+    if (strokes.size() > most) return ticks;
+    for (size_t i = 0; i + fewest <= strokes.size(); ++i)
+        for (size_t j = i + 1; j < std::min(i + 5, strokes.size()); ++j) {
+            const int distance = strokes[j].middle() - strokes[i].middle();
+            if (2 * distance < letterHeight) continue;
+            std::vector<Tick> row = rowOfTicks(std::span(strokes).subspan(i), distance);
+            if (row.size() > std::max(ticks.size(), fewest - 1) && areAlike(row)) ticks = std::move(row);
+        }
+    return 4 * ticks.size() >= 3 * strokes.size() ? ticks : std::vector<Tick>();
 }
 
 // One side of an upright line
@@ -48,19 +72,12 @@ public:
     SideOfAxis(Bitmap& ofDrawing, const Bitmap& ofLines, const Box& axis, int side, int heightOfLetters)
         : drawing(ofDrawing), lines(ofLines), line(axis), step(side), letterHeight(heightOfLetters) {}
 
-    bool eraseTicks() {
-        constexpr size_t many = 8; // some may be shorter than others
-        std::vector<Tick> ticks = thinStrokes();
-        if (ticks.size() < many || !areRegular(ticks, letterHeight)) {
-            leaveOutShortOnes(ticks);
-            if (!areRegular(ticks, letterHeight)) return false;
-        }
-        for (const Tick& tick : ticks)
+    void eraseTicks() {
+        for (const Tick& tick : ticksAmong(thinStrokes(), letterHeight))
             for (int y = tick.top; y <= tick.bottom; ++y) {
                 const int near = firstBeside(y), far = near + step * (lengthAt(y) - 1);
                 Bm_ClearBitRange(drawing.row(y), std::min(near, far), std::max(near, far));
             }
-        return true;
     }
 
 private:
@@ -96,15 +113,6 @@ private:
             top = y + 1;
         }
         return strokes;
-    }
-
-    // A mark of the chart may lie on its axis.
-    static void leaveOutShortOnes(std::vector<Tick>& ticks) {
-        if (ticks.empty()) return;
-        const size_t all = ticks.size();
-        const int longest = std::ranges::max_element(ticks, {}, &Tick::length)->length;
-        std::erase_if(ticks, [=](const Tick& tick) { return 5 * (tick.length + 1) < 4 * longest; });
-        if (4 * ticks.size() < 3 * all) ticks.clear();
     }
 
     Bitmap& drawing;

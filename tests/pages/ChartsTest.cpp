@@ -56,10 +56,11 @@ TEST(Charts, KeepTheNumbersAtTheirAxes) {
         bool hasLines;   // at all numbers, else at the last one
     } cases[] = {
         {"ticks", {"30", "20", "10", "0", "-10", "-20"}, 9, 5, 10, false},
+        {"a line that ends close to a number", {"200", "100", "0", "-100"}, 7.2, 5, 0, false},
         {"the axis ends beside a number", {"30", "20", "10", "0", "-10", "-20"}, 11.5, 7, 0, true},
     };
     for (const auto& [name, numbers, points, white, tick, hasLines] : cases) {
-        BitImage page{.width = 2100, .height = 1700, .xDpi = 300, .yDpi = 300, .bytesPerRow = 264};
+        BitImage page{.width = 2100, .height = 1700, .xDpi = 0, .yDpi = 0, .bytesPerRow = 264};
         page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
         std::string expected = " ";
         for (const int y : {165, 215, 1300, 1350}) print(page, line, 9, 1400, y);

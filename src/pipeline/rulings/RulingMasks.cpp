@@ -96,17 +96,27 @@ Bitmap withoutShortLoners(const RulingMasks& rulings, const PassSettings& settin
 
 // On the reduced page, letters run into the rulings beside them. On the page itself they are short: small print is
 // lower than the 39 rows and narrower than the 62 columns that count at most.
-void dropLettersBeside(RulingMasks& rulings, const PassSettings& settings) {
+void dropLettersBeside(RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
     constexpr int beside = 7;
     constexpr InkOfFour anyInk{1, 1, 1};
-    const auto drop = [&](Bitmap& mask, const Bitmap& longInk, const auto& widened) {
-        const Bitmap lines = common(mask, halved(reducedToLarge(longInk, settings.shifts, anyInk)));
-        remove(mask, without(widened(lines, beside), lines));
+    const auto linesIn = [&](const Bitmap& mask, const Bitmap& longInk) {
+        return common(mask, halved(reducedToLarge(longInk, settings.shifts, anyInk)));
     };
     const Bitmap& page = Eng_PageImage();
     const int width = Eng_Page().xDpi / 5, height = Eng_Page().yDpi / 5;
-    if (!Bm_IsEmpty(rulings.vertical)) drop(rulings.vertical, openedV(closedV(page, height / 20), height), dilatedH);
-    if (!Bm_IsEmpty(rulings.horizontal)) drop(rulings.horizontal, openedH(closedH(page, width / 20), width), dilatedV);
+    if (!Bm_IsEmpty(rulings.vertical)) {
+        const Bitmap lines = linesIn(rulings.vertical, openedV(closedV(page, height / 20), height));
+        remove(rulings.vertical, without(dilatedH(lines, beside), lines));
+    }
+    if (!Bm_IsEmpty(rulings.horizontal)) {
+        const Bitmap lines = linesIn(rulings.horizontal, openedH(closedH(page, width / 20), width));
+        remove(rulings.horizontal, without(dilatedV(lines, beside), lines));
+        // The numbers of a chart stand at the ends of its lines; between two parts of a line, it is worn.
+        const int widest = settings.across(60);
+        const Bitmap atEnds = without(dilatedH(lines, widest), closedH(dilatedV(lines, beside), widest));
+        const Bitmap print = openedV(without(halved(large), rulings.vertical), settings.down(4));
+        remove(rulings.horizontal, common(atEnds, dilatedH(print, 3)));
+    }
 }
 
 } // namespace
@@ -133,6 +143,6 @@ RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settin
     rulings.horizontal = withWholeInk(rulings.horizontal, large, ink, settings);
     remove(rulings.horizontal, darkAreas(rulings.horizontal, ink, settings));
     rulings.vertical = withoutShortLoners(rulings, settings);
-    dropLettersBeside(rulings, settings);
+    dropLettersBeside(rulings, large, settings);
     return rulings;
 }
