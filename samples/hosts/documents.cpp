@@ -18,7 +18,7 @@ using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
 
 OwnedPage pageOf(const char* path) {
     constexpr int dpi = 300;
-    OwnedPage page(newPage(scanOf(readPnm(path), dpi, dpi, ScanFor::Showing).image), deletePage);
+    OwnedPage page(newPage(scanOf(readPnm(path), dpi, dpi, ScanFor::Showing)), deletePage);
     if (page) page->languages[size_t(*languageNumber("english"))] = 1;
     return page;
 }

@@ -23,6 +23,8 @@ using namespace hostara;
 
 namespace {
 
+double toRadians(int engineAngle) { return engineAngle * M_PI / 16384; }
+
 BitImage toHost(const Bitmap& image, int xDpi, int yDpi) {
     BitImage result;
     result.width = image.width;
@@ -42,6 +44,7 @@ template<class Change> BitImage changed(const BitImage& image, Change change) {
                       image.yDpi);
     };
     BitImage result = changedRows(image.rows);
+    result.enlargement = image.enlargement;
     if (!image.dots.empty()) result.dots = changedRows(image.dots).rows;
     return result;
 }
@@ -57,11 +60,18 @@ std::vector<uint8_t> uprightDots(const BitImage& image, bool isTurned, bool isIn
     return toHost(dots, image.xDpi, image.yDpi).rows;
 }
 
+BitImage scannedAgain(const BitImage& image, const Turning& turning) {
+    BitImage result = image.turnedScan(turning);
+    result.xDpi = image.xDpi * result.enlargement / image.enlargement;
+    result.yDpi = image.yDpi * result.enlargement / image.enlargement;
+    return result;
+}
+
 std::optional<BitImage> uprightSquares(const BitImage& image, int tests, bool* mayHaveDots) {
     constexpr int fifthOfADegree = 18; // more of it begins to close the white between columns
-    const AttrEntry skew[] = {{.id = int(Param::LargestSkew), .value = fifthOfADegree},
-                              {.id = int(Param::SkewConfidence), .value = 5}};
-    D_SetParameters(skew);
+    const AttrEntry limits[] = {{.id = int(Param::LargestSkew), .value = fifthOfADegree},
+                                {.id = int(Param::SkewConfidence), .value = 5}};
+    D_SetParameters(limits);
     const auto runOver = [](const BitImage& page, int steps) {
         return giveImage(page) && D_ProcessPageImage(steps | RunFlag::Straighten) == 0;
     };
@@ -70,11 +80,20 @@ std::optional<BitImage> uprightSquares(const BitImage& image, int tests, bool* m
     if (!runOver(solid ? *solid : image, tests)) return std::nullopt;
     const bool isTurned = Eng_GetState(State::Orientation) == PageOrientation::OnItsSide,
                isInverted = Eng_GetState(State::Inverted);
-    if (!isTurned && !isInverted && !Eng_GetState(State::SkewApplied)) return std::nullopt;
+    const int skew = Eng_GetState(State::SkewApplied);
+    if (!isTurned && !isInverted && !skew) return std::nullopt;
+    if (image.turnedScan && (isTurned || isInverted)) { // from here on it is read like any other page
+        BitImage turned = scannedAgain(image, {.quarters = isTurned, .isNegative = isInverted});
+        std::optional<BitImage> straight = uprightSquares(turned, 0, mayHaveDots);
+        return straight ? std::move(*straight) : std::move(turned);
+    }
+    // Enlarged letters keep their shape in black and white, too.
+    if (image.turnedScan && image.enlargement == 1) return scannedAgain(image, {.tilt = toRadians(skew)});
     const int turn = isTurned * RunFlag::TurnClockwise, inversion = isInverted * RunFlag::Invert;
     // While it lay on its side, its rulings may have passed for streaks of a scanner.
     if ((solid || isTurned) && !runOver(image, turn | inversion)) return std::nullopt;
     BitImage upright = toHost(Eng_PageImage(), Eng_Page().xDpi, Eng_Page().yDpi);
+    upright.enlargement = image.enlargement;
     upright.dots = uprightDots(image, isTurned, isInverted);
     return upright;
 }
@@ -116,7 +135,7 @@ std::optional<BitImage> uprightImage(const BitImage& image, bool* mayHaveDots) {
 bool straighten(Page& page, bool* mayHaveDots) {
     std::optional<BitImage> straight = uprightAfter(0, page.image, mayHaveDots);
     if (!straight || Eng_Page().skewCorrections == 0) return false;
-    const double sine = std::sin(Eng_Page().skewCorrections * M_PI / 16384);
+    const double sine = std::sin(toRadians(Eng_Page().skewCorrections));
     const int across = straight->width / page.image.width, down = straight->height / page.image.height;
     for (Zone& zone : page.zones) {
         std::vector<PixelRect> strips;
@@ -143,4 +162,6 @@ std::optional<FacingPages> facingPages(const BitImage& image) {
     return FacingPages{part(0, cut), part(cut, image.width)};
 }
 
-BitImage turnedByHalf(const BitImage& image) { return changed(image, Bm_RotateHalf); }
+BitImage turnedByHalf(const BitImage& image) {
+    return image.turnedScan ? scannedAgain(image, {.quarters = 2}) : changed(image, Bm_RotateHalf);
+}

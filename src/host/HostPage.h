@@ -5,6 +5,7 @@
 
 #include <array>
 #include <cstdint>
+#include <functional>
 #include <map>
 #include <string>
 #include <vector>
@@ -17,11 +18,26 @@ struct PixelRect {
     bool contains(int x, int y) const { return x >= left && x < right && y >= top && y < bottom; }
 };
 
+// What makes a page stand upright, dark on light
+struct Turning {
+    int quarters = 0; // clockwise
+    double tilt = 0;  // then that much more, in radians
+    bool isNegative = false;
+
+    Turning operator+(const Turning& more) const {
+        return {quarters + more.quarters, tilt + more.tilt, isNegative != more.isNegative};
+    }
+};
+
 // Rows run top down, the leftmost pixel in the top bit, 1 is black.
 struct BitImage {
     int width = 0, height = 0, xDpi = 300, yDpi = 300, bytesPerRow = 0, bitsPerPixel = 1;
     std::vector<uint8_t> rows;
     std::vector<uint8_t> dots; // rows that show the greys of a scan to people; none: there are no greys
+    int enlargement = 1;       // pixels for one of the file, across and down
+    // Makes the image anew from the greys of its scan, for which black-and-white letters are no match once they are
+    // turned. None: there are no greys.
+    std::function<BitImage(const Turning&)> turnedScan;
 };
 
 // What the selectors of a zone mean to this module.

@@ -2,9 +2,11 @@
 
 #include "host/DotDistance.h"
 #include "host/GreyEnlargement.h"
+#include "host/GreyTurning.h"
 #include "host/StrokeWidth.h"
 #include "host/Thresholding.h"
 
+#include <memory>
 #include <utility>
 
 namespace hostara {
@@ -15,41 +17,46 @@ constexpr double thickStroke = 6;
 
 // Thin strokes lose most in a blur. Small letters may also close up and look like bold ones, but for what sharpening
 // does to them.
-void sharpen(GreyScan& grey, PageScan& scan, const Strokes& strokes) {
+void sharpen(GreyScan& grey, BitImage& image, int& enlargement, const Strokes& strokes) {
     const bool isThin = strokes.width < thickStroke;
     grey.sharpen(!isThin);
     BitImage sharper = grey.inBlackAndWhite();
     const Strokes sharperStrokes = strokesOf(sharper);
     const bool opensLetters = 100 * sharperStrokes.width < 89 * strokes.width;
     if (!isThin && !opensLetters) return;
-    scan.image = std::move(sharper);
-    if (scan.enlargement == 1) scan.enlargement = helpfulEnlargement(scan.image, sharperStrokes);
+    image = std::move(sharper);
+    if (enlargement == 1) enlargement = helpfulEnlargement(image, sharperStrokes);
 }
 
-PageScan scanOf(GreyScan& grey) {
+BitImage scanOf(GreyScan& grey) {
     grey.makePlain();
-    PageScan scan{grey.inBlackAndWhite()};
-    const Strokes strokes = strokesOf(scan.image);
-    if (strokes.width < thickStroke && dotDistance(scan.image)) return scan; // dots are no thin strokes
-    scan.enlargement = helpfulEnlargement(scan.image, strokes);
-    if (!grey.isDrawn()) sharpen(grey, scan, strokes);
-    if (scan.enlargement > 1) scan.image = grey.inBlackAndWhite(scan.enlargement);
-    return scan;
+    BitImage image = grey.inBlackAndWhite();
+    const Strokes strokes = strokesOf(image);
+    if (strokes.width < thickStroke && dotDistance(image)) return image; // dots are no thin strokes
+    int enlargement = helpfulEnlargement(image, strokes);
+    if (!grey.isDrawn()) sharpen(grey, image, enlargement, strokes);
+    return enlargement > 1 ? grey.inBlackAndWhite(enlargement) : image;
+}
+
+using Greys = std::shared_ptr<const GreyImage>;
+
+BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, ScanFor use) {
+    GreyScan grey(turned(*greys, turning), xDpi);
+    BitImage image = scanOf(grey);
+    image.yDpi = yDpi * image.enlargement;
+    if (use == ScanFor::Showing) image.dots = grey.inDots(image.enlargement);
+    image.turnedScan = [=](const Turning& more) { return scanOf(greys, turning + more, xDpi, yDpi, use); };
+    return image;
 }
 
 }
 
-PageScan scanOf(PnmImage file, int xDpi, int yDpi, ScanFor use) {
-    PageScan scan;
-    if (GreyImage* const image = std::get_if<GreyImage>(&file); image && image->isWhole() && !isBlackAndWhite(*image)) {
-        GreyScan grey(std::move(*image), xDpi);
-        scan = scanOf(grey);
-        if (use == ScanFor::Showing) scan.image.dots = grey.inDots(scan.enlargement);
-    } else {
-        scan.image = toBlackAndWhite(std::move(file), xDpi);
-    }
-    scan.image.yDpi = yDpi * scan.enlargement;
-    return scan;
+BitImage scanOf(PnmImage file, int xDpi, int yDpi, ScanFor use) {
+    if (GreyImage* const image = std::get_if<GreyImage>(&file); image && image->isWhole() && !isBlackAndWhite(*image))
+        return scanOf(std::make_shared<const GreyImage>(std::move(*image)), {}, xDpi, yDpi, use);
+    BitImage image = toBlackAndWhite(std::move(file), xDpi);
+    image.yDpi = yDpi;
+    return image;
 }
 
 }

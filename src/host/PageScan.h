@@ -7,13 +7,8 @@
 
 namespace hostara {
 
-struct PageScan {
-    BitImage image;
-    int enlargement = 1; // pixels of the image for one of the file, across and down
-};
-
 enum class ScanFor { Reading, Showing }; // pages that people see keep their greys as dots
 
-PageScan scanOf(PnmImage file, int xDpi, int yDpi, ScanFor = ScanFor::Reading);
+BitImage scanOf(PnmImage file, int xDpi, int yDpi, ScanFor = ScanFor::Reading);
 
 }

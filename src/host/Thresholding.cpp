@@ -133,6 +133,7 @@ void GreyScan::makePlain() {
 
 BitImage GreyScan::inBlackAndWhite(int enlargement) const {
     BitImage page = blankPage(pixels.width * enlargement, pixels.height * enlargement, dpi * enlargement);
+    page.enlargement = enlargement;
     const PrintLevels pageLevels = levels.enlarged(enlargement);
     std::vector<uint8_t> limits = rowOfLimits(page);
     int y = 0;

@@ -54,7 +54,6 @@ private:
 
 struct PageInEngine {
     std::unique_ptr<hostara::Page, decltype(&hostara::deletePage)> page;
-    int enlargement; // of the file's pixels
     PagePreparation preparation;
     hostara::BitImage scan; // the page before it was prepared, upright
 };
@@ -62,8 +61,8 @@ struct PageInEngine {
 // Starts the engine and gives it a page as `recognise` does, but for pages that are upside down. dpi 0: not known.
 inline PageInEngine giveToEngine(const std::string& path, int dpi, int language) {
     using namespace hostara;
-    PageScan scan = scanOf(readPnm(path), dpi ? dpi : usualDpi, dpi ? dpi : usualDpi);
-    PageInEngine given{{newPage(std::move(scan.image)), deletePage}, scan.enlargement, {}, {}};
+    PageInEngine given{
+        {newPage(scanOf(readPnm(path), dpi ? dpi : usualDpi, dpi ? dpi : usualDpi)), deletePage}, {}, {}};
     if (!given.page) throw std::runtime_error("the image is refused");
     if (dpi < lowestDpi) guessResolution(*given.page);
     given.page->languages[size_t(language)] = 1;

@@ -187,7 +187,8 @@ std::string meaning(uint32_t result, const std::string& file) {
 
 using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
 
-void addZone(Page& page, const PixelRect& wanted, int enlargement) {
+void addZone(Page& page, const PixelRect& wanted) {
+    const int enlargement = page.image.enlargement;
     const int width = page.image.width / enlargement, height = page.image.height / enlargement;
     const PixelRect box{std::max(wanted.left, 0), std::max(wanted.top, 0), std::min(wanted.right, width),
                         std::min(wanted.bottom, height)};
@@ -201,7 +202,7 @@ void addZone(Page& page, const PixelRect& wanted, int enlargement) {
     page.zones.push_back(zone);
 }
 
-OwnedPage pageOf(const Options& options, BitImage image, int enlargement) {
+OwnedPage pageOf(const Options& options, BitImage image) {
     OwnedPage page(newPage(std::move(image)), deletePage);
     if (!page) throw std::runtime_error("the image is refused");
     for (const std::string& name : split(options.languages)) {
@@ -214,7 +215,7 @@ OwnedPage pageOf(const Options& options, BitImage image, int enlargement) {
         throw std::runtime_error(one + " and " + other + " can't be read together: read the page with --languages " +
                                  one + ", and again with --languages " + other);
     }
-    for (const PixelRect& zone : options.zones) addZone(*page, zone, enlargement);
+    for (const PixelRect& zone : options.zones) addZone(*page, zone);
     return page;
 }
 
@@ -230,16 +231,13 @@ public:
         std::optional<PnmImage> image = nextImage();
         if (!image) return nullptr;
         const ScanFor purpose = options.format == DocumentFormat::Text ? ScanFor::Reading : ScanFor::Showing;
-        PageScan scan = scanOf(std::move(*image), options.xDpi, options.yDpi, purpose);
-        enlargement = scan.enlargement;
-        page = pageOf(options, std::move(scan.image), enlargement);
+        page = pageOf(options, scanOf(std::move(*image), options.xDpi, options.yDpi, purpose));
         if (!options.knowsResolution) page->image.xDpi = page->image.yDpi = 1; // it will be guessed
         return page.get();
     }
 
     const std::string& lastFile() const { return options.pages[position - 1]; }
 
-    int enlargement = 1; // of the last one
     bool areWhole = true;
 
 private:
@@ -271,7 +269,7 @@ uint32_t writeLetters(Pages& pages, bool hasZones, WordChecker* words, ProgressC
         const uint32_t result = hasZones ? QuorvexRec(page, words, progress, nullptr, &letters, 0, 0)
                                          : readWholePage(*page, words, progress, nullptr, letters);
         if (result != HostResult::Ok) return result;
-        printLetters(letters, pages.enlargement);
+        printLetters(letters, page->image.enlargement);
     }
     return HostResult::Ok;
 }

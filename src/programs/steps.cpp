@@ -232,7 +232,7 @@ void showCleaned(const Place& place, PageInEngine& given) {
 
 void showSteps(Options options) {
     PageInEngine given = giveToEngine(options.files[0], options.dpi, options.language);
-    if (options.place) options.place = prepared(*options.place, given.enlargement, given.preparation);
+    if (options.place) options.place = prepared(*options.place, given.scan.enlargement, given.preparation);
     Pg_MergeWatch() = [&](const char* step, int region, int taker) {
         if (!taker) showLoss(options.place, Obj_At(region)->outline.box, step);
     };

@@ -119,12 +119,12 @@ TEST(Thresholding, KeepsDarkLettersOnGreyRows) {
 TEST(Thresholding, MakesNegativesAndGrainyScansPlain) {
     const BitImage print = printed("Light letters on a dark screen,\nand a photo that was taken at dusk.");
     const auto percentWrong = [&](const GreyImage& image) {
-        const PageScan scan = scanOf(image, 300, 300);
+        const BitImage scan = scanOf(image, 300, 300);
         int wrong = 0, ink = 0;
         for (int y = 0; y < print.height; ++y)
             for (int x = 0; x < print.width; ++x) {
                 ink += isInk(print, x, y);
-                wrong += isInk(scan.image, x * scan.enlargement, y * scan.enlargement) != isInk(print, x, y);
+                wrong += isInk(scan, x * scan.enlargement, y * scan.enlargement) != isInk(print, x, y);
             }
         return 100 * wrong / ink;
     };
@@ -194,7 +194,7 @@ TEST(Thresholding, KeepsBlurredStrokesApart) {
         }
     const int y = 5 * length + length / 2, left = size / 2, smear = left + 35;
     for (int x = smear - 1; x <= smear + 1; ++x) scan.pixels[size_t(y) * size + size_t(x)] = 200;
-    const BitImage page = scanOf(withGrain(scan), 300, 300).image;
+    const BitImage page = scanOf(withGrain(scan), 300, 300);
     EXPECT_TRUE(isInk(page, left + stroke / 2, y));
     EXPECT_FALSE(isInk(page, left + stroke + gap / 2, y));
     EXPECT_TRUE(isInk(page, left + stroke + gap + stroke / 2, y));
@@ -212,13 +212,12 @@ TEST(Thresholding, KeepsPalePointsOfThinPrintButNoEdgesOfAMarker) {
     paint(point + pitch / 2 - stroke / 2, top + height - stroke, 180);
     constexpr int marker = 200;
     for (int y = marker; y < marker + 75; ++y) std::fill_n(&scan.pixels[size_t(y) * size + 60], 100, uint8_t(140));
-    const PageScan page = scanOf(withGrain(scan), 300, 300);
+    const BitImage page = scanOf(withGrain(scan), 300, 300);
     const int base = top + height - 2, scale = page.enlargement;
-    EXPECT_TRUE(isInk(page.image, (point + pitch / 2) * scale, base * scale));
-    EXPECT_FALSE(isInk(page.image, (point + pitch / 2) * scale, (top + 2) * scale)) << "blank above the point";
-    for (int x = 62; x < 158; ++x)
-        EXPECT_FALSE(isInk(page.image, x * scale, (marker + 1) * scale)) << "edge of a marker";
-    EXPECT_FALSE(isInk(scanOf(scan, 300, 300).image, point + pitch / 2, base)) << "paler than the strokes of a drawing";
+    EXPECT_TRUE(isInk(page, (point + pitch / 2) * scale, base * scale));
+    EXPECT_FALSE(isInk(page, (point + pitch / 2) * scale, (top + 2) * scale)) << "blank above the point";
+    for (int x = 62; x < 158; ++x) EXPECT_FALSE(isInk(page, x * scale, (marker + 1) * scale)) << "edge of a marker";
+    EXPECT_FALSE(isInk(scanOf(scan, 300, 300), point + pitch / 2, base)) << "paler than the strokes of a drawing";
 }
 
 TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {

@@ -1003,14 +1003,6 @@ BitImage noise(int width, int height, int percent) {
     return image;
 }
 
-// How many of its pixels are ink in a square of a finer image.
-int inkOfSquare(const BitImage& fine, int side, int x, int y) {
-    int ink = 0;
-    for (int row = y * side; row < (y + 1) * side; ++row)
-        for (int column = x * side; column < (x + 1) * side; ++column) ink += isInk(fine, column, row);
-    return ink;
-}
-
 BitImage blankPage(int width, int height, int dpi) {
     const int bytesPerRow = (width + 7) / 8;
     return {width, height, dpi, dpi, bytesPerRow, 1, std::vector<uint8_t>(size_t(bytesPerRow * height))};
@@ -1051,7 +1043,7 @@ TEST_F(Pages, CoarseGreyScansAreRead) {
     for (int y = 0; y < scan.height; ++y)
         for (int x = 0; x < scan.width; ++x)
             scan.pixels.push_back(uint8_t(240 - 9 * inkOfSquare(printed.image, coarse, x, y)));
-    const Reading reading = read(*englishPage(scanOf(std::move(scan), 100, 100).image));
+    const Reading reading = read(*englishPage(scanOf(std::move(scan), 100, 100)));
     const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
     EXPECT_LE(textDistance(expected, fromUtf8(oneBlankEach(toUtf8(reading.text)))), int(expected.size()) / 100);
     EXPECT_EQ(helpfulEnlargement(printed.image, strokesOf(printed.image)), 1);
@@ -1077,7 +1069,7 @@ TEST_F(Pages, TinyBlurredNumbersAreRead) {
         for (int x = 0; x < scan.width; ++x)
             scan.pixels.push_back(uint8_t(230 - 8 * inkOfSquare(print, coarse, x, y) + int(random() % 12)));
     for (int i = 0; i < 6; ++i) smooth(scan);
-    const Reading reading = read(*englishPage(scanOf(std::move(scan), 300, 300).image));
+    const Reading reading = read(*englishPage(scanOf(std::move(scan), 300, 300)));
     EXPECT_LE(textDistance(fromUtf8(oneBlankEach(rows)), fromUtf8(oneBlankEach(toUtf8(reading.text)))), 8);
 }
 
@@ -1090,7 +1082,7 @@ TEST_F(Pages, AllProcessorsReadAlike) {
         for (int x = 0; x < scan.width; ++x)
             scan.pixels.push_back(uint8_t(230 - x / 20 - 9 * inkOfSquare(print, coarse, x, y) + int(random() % 12)));
     const auto outcome = [&] {
-        const BitImage image = scanOf(scan, 120, 120).image;
+        const BitImage image = scanOf(scan, 120, 120);
         LetterContainer letters;
         EXPECT_EQ(readWholePage(*englishPage(image), nullptr, nullptr, nullptr, letters), HostResult::Ok);
         std::vector<std::array<int, 4>> found;

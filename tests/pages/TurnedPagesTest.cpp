@@ -12,7 +12,9 @@
 #include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
 #include "engine/RunControl.h"
+#include "host/GreyTurning.h"
 #include "host/HostSettings.h"
+#include "host/PageScan.h"
 #include "host/Utf8.h"
 #include "output/OutputFormat.h"
 #include "pages/SampleText.h"
@@ -109,6 +111,29 @@ TEST_F(TurnedPages, AreReadAsIfUpright) {
         EXPECT_EQ(reading.first.top, upright.first.top);
     }
     EXPECT_LT(textDistance(fromUtf8(read(tilted(turned(page.image, 2), 3)).text), fromUtf8(page.text)), 20);
+}
+
+// Where their print lies and how wide its strokes are decides how they become black and white.
+TEST_F(TurnedPages, AreTurnedInTheGreysOfTheirScan) {
+    constexpr int coarse = 5;
+    const PrintedPage printed = printPage(sampleText, {.font = font, .points = 4.5, .dpi = 250 * coarse});
+    GreyImage scan{printed.image.width / coarse, printed.image.height / coarse, {}};
+    for (int y = 0; y < scan.height; ++y)
+        for (int x = 0; x < scan.width; ++x)
+            scan.pixels.push_back(uint8_t(240 - 8 * inkOfSquare(printed.image, coarse, x, y)));
+    const auto readTurned = [&](const Turning& turning) {
+        const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(scanOf(turned(scan, turning), 250, 250)),
+                                                                deletePage);
+        page->languages[0] = 1;
+        LetterContainer letters;
+        EXPECT_EQ(readWholePage(*page, nullptr, nullptr, nullptr, letters), HostResult::Ok);
+        return std::pair(letters.text(), page->image.rows);
+    };
+    const auto upright = readTurned({});
+    for (int quarters = 1; quarters < 4; ++quarters)
+        EXPECT_TRUE(readTurned({.quarters = quarters}) == upright) << quarters;
+    for (const double tilt : {-0.03, 0.015})
+        EXPECT_LE(textDistance(readTurned({.tilt = tilt}).first, upright.first), 4) << tilt;
 }
 
 TEST_F(TurnedPages, KnowHowFarTheyWereStraightened) {

@@ -1,0 +1,101 @@
+#include "host/GreyTurning.h"
+
+#include "host/WideOperations.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+#include <utility>
+
+namespace hostara {
+
+namespace {
+
+GreyImage turnedClockwise(const GreyImage& image) {
+    constexpr size_t block = 32; // pixels of so many rows and columns stay at hand
+    const size_t width = size_t(image.width), height = size_t(image.height);
+    GreyImage result{image.height, image.width, std::vector<uint8_t>(width * height)};
+    for (size_t top = 0; top < height; top += block)
+        for (size_t left = 0; left < width; left += block)
+            for (size_t x = left; x < std::min(left + block, width); ++x)
+                for (size_t y = top; y < std::min(top + block, height); ++y)
+                    result.pixels[x * height + height - 1 - y] = image.pixels[y * width + x];
+    return result;
+}
+
+// How much each of four pixels in a line counts for a place between the second and the third. Cubic weights keep edges
+// sharp.
+constexpr int whole = 64;
+using Weights = std::array<int16_t, 4>;
+
+Weights weightsAt(double t) {
+    const double t2 = t * t, t3 = t2 * t;
+    const auto part = [](double weight) { return int16_t(std::lround(whole * weight)); };
+    Weights weights{part((2 * t2 - t3 - t) / 2), 0, part((4 * t2 - 3 * t3 + t) / 2), part((t3 - t2) / 2)};
+    weights[1] = int16_t(whole - weights[0] - weights[2] - weights[3]);
+    return weights;
+}
+
+// A place that lies so far from a pixel
+struct Place {
+    int pixels;
+    Weights weights;
+    explicit Place(double way) : pixels(int(std::floor(way))), weights(weightsAt(way - std::floor(way))) {}
+};
+
+uint8_t mixed(int a, int b, int c, int d, const Weights& weights) {
+    const int16_t sum = int16_t(a * weights[0] + b * weights[1] + c * weights[2] + d * weights[3] + whole / 2);
+    return uint8_t(std::clamp<int16_t>(int16_t(sum / whole), 0, 255));
+}
+
+// Columns move down, the further the more they lie to the right, and those on the left move up.
+void shearDown(GreyImage& image, double shear) {
+    const int width = image.width, height = image.height;
+    const std::vector<uint8_t> before = image.pixels;
+    const auto row = [&](int y) { return &before[size_t(std::clamp(y, 0, height - 1)) * size_t(width)]; };
+    std::vector<Place> places;
+    for (int x = 0; x < width; ++x) places.emplace_back((width / 2 - x) * shear);
+    for (int y = 0; y < height; ++y)
+        for (int first = 0, end; first < width; first = end) {
+            const int from = places[size_t(first)].pixels;
+            for (end = first; end < width && places[size_t(end)].pixels == from;) ++end;
+            inFastestForm([=, result = &image.pixels[size_t(y) * size_t(width)], place = places.data(),
+                           a = row(y + from - 1), b = row(y + from), c = row(y + from + 1), d = row(y + from + 2)] {
+                for (int x = first; x < end; ++x) result[x] = mixed(a[x], b[x], c[x], d[x], place[x].weights);
+            });
+        }
+}
+
+// Rows move to the right, the further the more they lie above, and those below move to the left.
+void shearRight(GreyImage& image, double shear) {
+    const int width = image.width;
+    std::vector<uint8_t> padded;
+    for (int y = 0; y < image.height; ++y) {
+        const Place place((y - image.height / 2) * shear);
+        const int margin = std::abs(place.pixels) + 2;
+        uint8_t* const row = &image.pixels[size_t(y) * size_t(width)];
+        padded.assign(size_t(width + 2 * margin), row[0]);
+        std::copy_n(row, width, padded.begin() + margin);
+        std::fill_n(padded.end() - margin, margin, row[width - 1]);
+        inFastestForm([=, weights = place.weights, from = &padded[size_t(margin + place.pixels - 1)]] {
+            for (int x = 0; x < width; ++x) row[x] = mixed(from[x], from[x + 1], from[x + 2], from[x + 3], weights);
+        });
+    }
+}
+
+}
+
+GreyImage turned(GreyImage image, const Turning& turning) {
+    if (turning.isNegative)
+        for (uint8_t& pixel : image.pixels) pixel = uint8_t(255 - pixel);
+    if (turning.quarters % 2) image = turnedClockwise(image);
+    if (turning.quarters / 2 % 2) std::ranges::reverse(image.pixels);
+    if (turning.tilt != 0) {
+        const double shear = std::sin(turning.tilt);
+        shearDown(image, shear);
+        shearRight(image, shear);
+    }
+    return image;
+}
+
+}
