@@ -82,4 +82,11 @@ TEST(Numbers, KeepLongDashesBetweenThem) {
     QuorvexQuit();
 }
 
+// The white between thin ones is as wide as a blank.
+TEST(Numbers, StayWholeBesideOnes) {
+    const std::string rows = "Edge 821-11/2013-DS\nBlaze Net 821-13/2013-DS\nBittel 821-15/2013-DS\n";
+    const TypeSetting setting{.font = fonts + "dejavu/DejaVuSerif.ttf", .points = 8, .dpi = 250};
+    EXPECT_EQ(readScan(printPage(rows, setting).image), rows);
+}
+
 }

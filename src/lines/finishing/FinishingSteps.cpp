@@ -108,6 +108,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"old-style figures", ofEachWord<readLowFigures>}, // what is settled stays
     {"proofreading", Ln_ProofreadLine},
     {"old-style figures", ofEachWord<readLowFigures>}, // of the words that it has read anew
+    {"numbers joined", Ln_JoinNumbers},
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
     {"Greek capitals", ofEachWord<Wd_GreekCapitals>},
     {"powers", Ln_ReadPowers},

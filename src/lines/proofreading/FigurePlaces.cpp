@@ -8,6 +8,8 @@
 #include "text/Ranges.h"
 
 #include <algorithm>
+#include <cstdlib>
+#include <iterator>
 #include <string_view>
 
 namespace {
@@ -42,11 +44,19 @@ char expectedMarkOfThousands(const FirstReading& first) {
 
 bool isWideFigure(const SChunk* chunk) { return beginsWith(chunk, Char::Digit) && !isReadAs(*chunk, '1'); }
 
+constexpr size_t enough = 3; // of them tell a distance
+
+// Some faces give each figure a width of its own.
+bool areAlike(const std::vector<int>& widths) {
+    const int usual = medianOf(widths);
+    const auto isUsual = [&](int width) { return 7 * std::abs(width - usual) <= usual; };
+    return 4 * std::ranges::count_if(widths, isUsual) >= 3 * std::ssize(widths);
+}
+
 }
 
 // Lines of a few figures are measured by those that were read before them.
 FigurePlaces::FigurePlaces(Words line) {
-    constexpr size_t enough = 3;
     const int height = line.empty() ? 0 : int(10 * scaleOf(line).capitalHeight);
     if (!height) return;
     std::vector<int> distances;
@@ -55,11 +65,41 @@ FigurePlaces::FigurePlaces(Words line) {
             if (isWideFigure(&chunk) && isWideFigure(chunk.next))
                 distances.push_back(chunk.next->box.left - chunk.box.left);
     std::vector<int>& known = pageLore().figurePitches;
-    if (distances.size() >= enough) {
-        pitch = medianOf(std::move(distances));
-        known.push_back(1000 * pitch / height);
-    } else if (!known.empty())
+    for (const int distance : distances) known.push_back(1000 * distance / height);
+    if (distances.size() >= enough)
+        pitch = medianOf(distances);
+    else if (known.size() >= enough)
         pitch = medianOf(known) * height / 1000;
+    if (pitch && areAlike(distances.size() >= enough ? distances : known)) measureOnes(line);
+}
+
+// Half a place is that of the figure beside it.
+void FigurePlaces::measureOnes(Words line) {
+    std::vector<int> before, behind;
+    for (const WordChunk* word : line)
+        for (const SChunk& left : chunksOf(*word)) {
+            if (!left.next) break;
+            const int distance = centreColumn(left.next->box) - centreColumn(left.box);
+            if (4 * distance >= 5 * pitch) continue; // there is a mark between them
+            if (isReadAs(*left.next, '1') && isWideFigure(&left)) before.push_back(distance - pitch / 2);
+            if (isReadAs(left, '1') && isWideFigure(left.next)) behind.push_back(distance - pitch / 2);
+        }
+    const auto usual = [&](const std::vector<int>& here, std::vector<int>& onPage) {
+        for (const int distance : here) onPage.push_back(100 * distance / pitch);
+        if (here.size() >= enough) return medianOf(here);
+        return onPage.empty() ? pitch / 2 : medianOf(onPage) * pitch / 100;
+    };
+    one = {.before = usual(before, pageLore().beforeOnes), .behind = usual(behind, pageLore().behindOnes)};
+}
+
+bool FigurePlaces::areOfOneNumber(const SChunk& left, const SChunk& right) const {
+    const bool isBehindOne = isReadAs(left, '1'), isBeforeOne = isReadAs(right, '1');
+    const bool areLevel = 3 * std::abs(right.box.bottom - left.box.bottom) < Box_Height(left.box);
+    if (!one.behind || !(isBehindOne || isBeforeOne) || !areLevel || !beginsWith(&left, Char::Digit) ||
+        !beginsWith(&right, Char::Digit))
+        return false;
+    const int places = (isBehindOne ? one.behind : pitch / 2) + (isBeforeOne ? one.before : pitch / 2);
+    return 4 * (centreColumn(right.box) - centreColumn(left.box) - places) <= pitch;
 }
 
 bool FigurePlaces::holdMark(const Box& left, const Box& right) const {

@@ -26,10 +26,16 @@ public:
     explicit FigurePlaces(Words line);
 
     NumberMarks marksIn(const FirstReading&) const;
+    // Whether all white between two figures, one of them a 1, belongs to their places. False where nothing tells.
+    bool areOfOneNumber(const SChunk& left, const SChunk& right) const;
 
 private:
     int pitch = 0; // from one figure to the next; 0 when nothing tells
+    struct {
+        int before = 0, behind = 0;
+    } one; // from its middle to the ends of its place, which is a narrow one in some faces
 
+    void measureOnes(Words line);
     bool holdMark(const Box& left, const Box& right) const;
 };
 

@@ -3,6 +3,7 @@
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/PageLore.h"
+#include "lines/proofreading/FigurePlaces.h"
 #include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "lines/search/WordSearch.h"
@@ -75,10 +76,13 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     return nullptr;
 }
 
+void checkAnew(WordChunk& word) {
+    word.passFlags =
+        (word.passFlags & ~uint32_t(Pass::InLexicon)) | (Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon);
+}
+
 void partAfter(WordChunk& word, SChunk& last) {
-    for (WordChunk* part : {&word, Wc_PartAfter(word, last)})
-        part->passFlags =
-            (part->passFlags & ~uint32_t(Pass::InLexicon)) | (Lex_CheckWordCopy(part, Visit::Last) & Pass::InLexicon);
+    for (WordChunk* part : {&word, Wc_PartAfter(word, last)}) checkAnew(*part);
 }
 
 // "ofthe": where known words show a space, less white than usual is one. Compounds and names fall into known words,
@@ -122,4 +126,20 @@ void Ln_PartFinishedWords(TextLine& line) {
         if (SChunk* last = grid ? findEmptyPlace(word, grid) : findSpace(word, usual)) partAfter(word, *last);
     }
     if (!grid && Eng_GetParam(Param::WordSearch)) partKnownWords(line, usual);
+}
+
+void Ln_JoinNumbers(TextLine& line) {
+    if (line.metrics.grid || pageLore().hasOldFigures()) return;
+    const auto isText = [](const WordChunk& word) { return word.schunks && !(word.wordFlags & Word::Leader); };
+    std::vector<WordChunk*> words;
+    for (WordChunk& word : wordsOf(line))
+        if (isText(word)) words.push_back(&word);
+    const FigurePlaces figures(words);
+    for (WordChunk* word = line.firstWord; word; word = word->next)
+        while (isText(*word) && word->next && isText(*word->next) &&
+               figures.areOfOneNumber(*lastChunk(*word), *word->next->schunks)) {
+            WordChunk* rest = word->next;
+            Wc_JoinTwoKeepFont(word, rest);
+            checkAnew(*word);
+        }
 }
