@@ -20,10 +20,12 @@ constexpr size_t fewestOfText = 200; // a sign or a slide may well have large le
 
 constexpr double sheets[][2] = {{8.5, 11}, {8.27, 11.69}, {8.5, 14}, {11, 8.5}, {11.69, 8.27}, {14, 8.5}}; // inches
 
-// 0 when the image has not the proportions of the sheet, with a trimmed edge allowed for
-int resolutionOfSheet(const BitImage& image, double width, double height) {
+constexpr double trimmedEdge = .045, drawnPage = .002; // how far proportions may differ from those of the sheet
+
+// 0 when the image has not the proportions of the sheet
+int resolutionOfSheet(const BitImage& image, double width, double height, double slack = trimmedEdge) {
     const double across = image.width / width, down = image.height / height;
-    return std::abs(across - down) < .045 * across ? int(std::max(across, down) + .5) : 0;
+    return std::abs(across - down) < slack * across ? int(std::max(across, down) + .5) : 0;
 }
 
 bool isWholeSheet(const BitImage& image) {
@@ -47,6 +49,7 @@ int resolutionOfFax(const BitImage& image) {
     return 0;
 }
 
+constexpr int finestScreen = 144;
 constexpr int usualForScanners[] = {200, 300, 400, 600};
 
 bool isNearly(double length, double other) { return 100 * std::abs(length - other) <= other; }
@@ -80,7 +83,9 @@ int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
     for (const auto& [sheetWidth, sheetHeight] : sheets) {
         const int bySheet = resolutionOfSheet(image, sheetWidth, sheetHeight);
         // A title page has large print.
-        if ((bySheet * 2 > byPrint || isUsualForScanners(bySheet)) && bySheet < byPrint * 2) return bySheet;
+        const bool isCertain =
+            isUsualForScanners(bySheet) || resolutionOfSheet(image, sheetWidth, sheetHeight, drawnPage) > finestScreen;
+        if ((bySheet * 2 > byPrint || isCertain) && bySheet < byPrint * 2) return bySheet;
     }
     return byPrint;
 }
@@ -92,7 +97,6 @@ bool hasSquarePixels(const BitImage& image) {
 }
 
 bool printBeliesResolution(BitImage& image) {
-    constexpr int finestScreen = 144;
     const int dpi = std::max(image.xDpi, image.yDpi);
     if (dpi < lowestDpi || dpi > finestScreen) return false;
     const PrintedLetters letters = findLetters(image);

@@ -54,6 +54,13 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
     title.rows.resize(size_t(title.height) * title.bytesPerRow);
     EXPECT_EQ(guessedFor(title), 300) << "large print on a sheet as scanners take it";
 
+    BitImage drawn =
+        printPage("The Harbour\nand its Boats", {.font = font, .points = 60, .dpi = 220, .widthInches = 7.5}).image;
+    ASSERT_EQ(drawn.width, 1870);
+    drawn.height = 2420;
+    drawn.rows.resize(size_t(drawn.height) * drawn.bytesPerRow);
+    EXPECT_EQ(guessedFor(drawn), 220) << "exactly a sheet";
+
     BitImage half = printPage(text, {.font = font, .points = 10, .dpi = 300, .widthInches = 4.83}).image;
     ASSERT_EQ(half.width, 1749);
     half.height = 2480;
