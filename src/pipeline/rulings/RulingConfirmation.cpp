@@ -42,11 +42,12 @@ std::vector<int> piecesAlong(const Box& strip) {
 }
 
 // Whether there is no upright ruling in a strip that begins and ends with level ones. It would go on from one of these
-// to the other, or have dots. Letters end in white, also the lone "1" of a column.
+// to the other, or have dots, more than an E has strokes. Letters end in white, also the lone "1" of a column.
 bool holdsLetters(const Box& strip) {
+    constexpr size_t mostStrokes = 4;
     const std::vector<int> pieces = piecesAlong(strip);
     const int dot = Eng_Page().yDpi / 40, longest = pieces.empty() ? 0 : std::ranges::max(pieces);
-    return longest > dot && 5 * longest < 4 * Box_Height(strip);
+    return (longest > dot || pieces.size() <= mostStrokes + 2) && 5 * longest < 4 * Box_Height(strip);
 }
 
 // In low rows, letters of a heading over several columns pass for the rulings that end above and below it. Looks at
