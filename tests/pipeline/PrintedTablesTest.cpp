@@ -15,7 +15,7 @@ protected:
         for (int y = top; y < top + 10; y++)
             for (int i = 0; i < letters; i++) Bm_SetBitRange(print.row(y), left + 8 * i, left + 8 * i + 6);
     }
-    void endLine() { top += 24; }
+    void endLine(int step = 24) { top += step; }
 
     std::vector<size_t> countCells() const {
         Rulings none{.level = blankLike(print)};
@@ -60,6 +60,19 @@ TEST_F(PrintedTables, PartWhereTheSecondListBegins) {
             for (const int column : {110, 164}) write(list + column, 3);
         }
     EXPECT_EQ(countCells(), (std::vector<size_t>{18, 18}));
+}
+
+TEST_F(PrintedTables, MayHoldTextsOfSeveralLines) {
+    write(20, 4); // the heads are as close to the first row as its lines are to each other
+    for (const int text : {150, 320}) write(text, 6);
+    endLine(15);
+    for (int row = 0; row < 5; row++, endLine(8)) {
+        write(20, 7 - row % 3);
+        for (int line = 0; line < 3; line++, endLine(15))
+            for (const int text : {150, 320})
+                if (line < 2 || text > 200) write(text, 16 - 3 * line - row % 2);
+    }
+    EXPECT_EQ(countCells(), (std::vector<size_t>{6 * 3}));
 }
 
 TEST_F(PrintedTables, AreNoStretchedLinesOfText) {

@@ -26,12 +26,14 @@ public:
             for (const Box& box : boxes) firstColumn_ = std::min(firstColumn_, box.right);
         findGroups();
         findHead();
+        if (rulings.between.empty()) findRowsOfTexts();
     }
 
     // Whether the line is a further one of the row above
     bool goesOnAt(size_t i) const {
         if (isRuledAt(i)) return false;
         if (!rulings_.between.empty() && !isInGroup_[i]) return gapAt(i) < height_ || lines_[i].box.left > firstColumn_;
+        if (nearestRow_) return goesOnTextsAt(i);
         const bool isSetSolid = 10 * gapAt(i) <= 7 * height_;
         return isSetSolid && (i < headEnd_ || (isClose(i) && !(isFull(i) && isFull(i - 1))));
     }
@@ -69,6 +71,35 @@ private:
         while (headEnd_ < lines_.size() && isClose(headEnd_) && !isRuledAt(headEnd_)) headEnd_++;
     }
 
+    // Where cells hold texts, only the first lines of rows have a label, and stand further from the line above. Numbers
+    // without one are rows of a group.
+    void findRowsOfTexts() {
+        std::vector<TableLine> further;
+        std::vector<int> first, others;
+        for (size_t i = 1; i < lines_.size(); i++) {
+            const bool hasLabel = !entriesBetween(lines_.subspan(i, 1), white_[0].last, white_[1].first).empty();
+            (hasLabel ? first : others).push_back(distanceAt(i));
+            if (!hasLabel) further.push_back(lines_[i]);
+        }
+        if (first.size() < 2 || others.size() < 2) return;
+        const int ofRows = medianOf(first), ofLines = medianOf(others), between = (ofRows + ofLines + 1) / 2;
+        const auto isFar = [&](int distance) { return distance >= between; };
+        if (5 * (ofRows - ofLines) < height_ || std::ranges::any_of(others, isFar)) return;
+        for (size_t column = 1; column + 1 < white_.size(); column++) {
+            const std::vector<PrintLine> entries =
+                entriesBetween(further, white_[column].last, white_[column + 1].first);
+            if (entries.size() > 1 && !areWords(entries)) return;
+        }
+        nearestRow_ = between;
+    }
+
+    // A line with print in all columns begins a row, however close it is, as the first one below the heads may be.
+    bool goesOnTextsAt(size_t i) const {
+        const TableLine& line = lines_[i];
+        const bool isInColumns = common(white_, line.white, 1).size() == white_.size();
+        return distanceAt(i) < nearestRow_ && isInColumns && countCells(line, white_) + 1 < white_.size();
+    }
+
     int gapAt(size_t i) const { return lines_[i].box.top - lines_[i - 1].box.bottom; }
     // The same, but letters that hang below the one line bring the next no closer.
     int distanceAt(size_t i) const {
@@ -100,6 +131,7 @@ private:
     const int height_;                  // of lines on the page
     const int heightHere_;              // of those of the table, whose print may be smaller
     int usual_;                         // distance of rows
+    int nearestRow_ = 0;                // distance that tells rows from lines of texts; 0 where cells hold none
     int firstColumn_ = white_[1].first; // where it ends
     size_t headEnd_ = 1;                // behind the lines of the first row
     std::vector<bool> isInGroup_;       // of several rows between rulings
