@@ -57,6 +57,8 @@ TEST(Numbers, KeepTheirBlanksAndMarks) {
                  "1998 104713 1.6\n2004 113697 1.6\n2006 118112 1.5\n2008 125017 1.4\n2012 135445 1.0\n"},
           // The numbers of lists are no thousands.
           Column{"paratype/PTF55F.ttf", 7, 0, "Ashford, 35, 98, 112, 324\nCarver, 41, 101, 104\nBarlow, 217, 394\n"},
+          Column{"../opentype/courier-prime/Courier Prime.otf", 9, 0,
+                 "18,469\n64,175\n92,589\n96,719\n25,285\n88,038\n53,110\n"},
           // Commas that touch old-style figures look like points.
           Column{"vollkorn/Vollkorn-Regular.ttf", 7, -0.5,
                  "3,737\n1,688\n4,411\n1,556\n3,681\n2,292\n5,474\n2,167\n7,494\n34,453\n26,610\n453,515\n"}}) {

@@ -67,15 +67,16 @@ bool makesBlankOfDash(const std::vector<int>& origins, const FirstReading& first
     return false;
 }
 
-// It takes many a list of numbers for thousands: "101, 104".
+// It takes many a list of numbers for thousands: "101, 104". Typed commas have white on both sides.
 bool joinsNumbers(const std::vector<int>& origins, const FirstReading& first) {
     for (size_t i = 2; i + 1 < first.text.size(); ++i) {
         if (first.text[i] != ' ' || first.text[i - 1] != ',' || std::ranges::find(origins, int(i)) != origins.end())
             continue;
         const SChunk *before = first.letters[i - 2].chunk, *behind = first.letters[i + 1].chunk;
-        const int white = behind->box.left - first.letters[i - 1].chunk->box.right;
+        const Box& comma = first.letters[i - 1].chunk->box;
+        const int white = behind->box.left - comma.right;
         if (beginsWith(before, Char::Digit) && beginsWith(behind, Char::Digit) &&
-            5 * white > 2 * Box_Height(behind->box))
+            5 * white > 2 * Box_Height(behind->box) && 2 * white > 3 * (comma.left - before->box.right))
             return true;
     }
     return false;
