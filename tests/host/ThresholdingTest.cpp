@@ -104,6 +104,22 @@ TEST(Thresholding, KeepsLightPricesOnShortBars) {
     }
 }
 
+// The white between the cells is no print.
+TEST(Thresholding, KeepsDarkNumbersInDarkCells) {
+    constexpr int border = 300, paper = 255;
+    const BitImage print = printed("1,079\n\n\n\n237");
+    GreyImage scan = scanned(print, 0, 128, paper, border);
+    for (size_t i = 0; i < scan.pixels.size(); ++i) {
+        const size_t x = i % size_t(scan.width), y = i / size_t(scan.width);
+        if (scan.pixels[i] && (x % 400 < 4 || y % 240 < 4)) scan.pixels[i] = paper;
+    }
+    const BitImage page = toBlackAndWhite(scan, 300);
+    int wrong = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) wrong += isInk(page, x + border, y + border) != isInk(print, x, y);
+    EXPECT_EQ(wrong, 0);
+}
+
 // The letters above touch it.
 TEST(Thresholding, KeepsDarkLettersOnGreyRows) {
     const BitImage print = printed("Why happy puppies gobble eggy porridge\n1. Opening hours\nEvery day");
