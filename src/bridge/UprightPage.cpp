@@ -82,13 +82,14 @@ std::optional<BitImage> uprightSquares(const BitImage& image, int tests, bool* m
                isInverted = Eng_GetState(State::Inverted);
     const int skew = Eng_GetState(State::SkewApplied);
     if (!isTurned && !isInverted && !skew) return std::nullopt;
-    if (image.turnedScan && (isTurned || isInverted)) { // from here on it is read like any other page
-        BitImage turned = scannedAgain(image, {.quarters = isTurned, .isNegative = isInverted});
+    const bool hasGreys = image.turnedScan && !isInverted; // pale print on white would be lost in a negative
+    if (hasGreys && isTurned) {                            // from here on it is read like any other page
+        BitImage turned = scannedAgain(image, {.quarters = 1});
         std::optional<BitImage> straight = uprightSquares(turned, 0, mayHaveDots);
         return straight ? std::move(*straight) : std::move(turned);
     }
     // Enlarged letters keep their shape in black and white, too.
-    if (image.turnedScan && image.enlargement == 1) return scannedAgain(image, {.tilt = toRadians(skew)});
+    if (hasGreys && image.enlargement == 1) return scannedAgain(image, {.tilt = toRadians(skew)});
     const int turn = isTurned * RunFlag::TurnClockwise, inversion = isInverted * RunFlag::Invert;
     // While it lay on its side, its rulings may have passed for streaks of a scanner.
     if ((solid || isTurned) && !runOver(image, turn | inversion)) return std::nullopt;

@@ -86,8 +86,6 @@ void shearRight(GreyImage& image, double shear) {
 }
 
 GreyImage turned(GreyImage image, const Turning& turning) {
-    if (turning.isNegative)
-        for (uint8_t& pixel : image.pixels) pixel = uint8_t(255 - pixel);
     if (turning.quarters % 2) image = turnedClockwise(image);
     if (turning.quarters / 2 % 2) std::ranges::reverse(image.pixels);
     if (turning.tilt != 0) {

@@ -22,11 +22,8 @@ struct PixelRect {
 struct Turning {
     int quarters = 0; // clockwise
     double tilt = 0;  // then that much more, in radians
-    bool isNegative = false;
 
-    Turning operator+(const Turning& more) const {
-        return {quarters + more.quarters, tilt + more.tilt, isNegative != more.isNegative};
-    }
+    Turning operator+(const Turning& more) const { return {quarters + more.quarters, tilt + more.tilt}; }
 };
 
 // Rows run top down, the leftmost pixel in the top bit, 1 is black.
