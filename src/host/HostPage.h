@@ -18,7 +18,7 @@ struct PixelRect {
     bool contains(int x, int y) const { return x >= left && x < right && y >= top && y < bottom; }
 };
 
-// What makes a page stand upright, dark on light
+// What makes a page stand upright
 struct Turning {
     int quarters = 0; // clockwise
     double tilt = 0;  // then that much more, in radians

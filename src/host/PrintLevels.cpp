@@ -107,12 +107,13 @@ template<class Order> std::vector<int> firstAround(std::vector<int> greys, int a
 }
 
 // Light rulings and edges pass for light print, so dark print tells more.
-constexpr int firmness = 8;
+constexpr int weightOfDarkPrint = 8;
 
 // A small page on the dark bed of a scanner has its dark print, and light spots only along its edges.
 bool isAllLightOnDark(const Spots& spots, const std::vector<bool>& isInk) {
     int lead = 0;
-    for (size_t i = 0; i < isInk.size(); ++i) lead += spots.hasLightPrint(i) - firmness * spots.hasDarkPrint(i);
+    for (size_t i = 0; i < isInk.size(); ++i)
+        lead += spots.hasLightPrint(i) - weightOfDarkPrint * spots.hasDarkPrint(i);
     return lead > 0 && 10 * std::ranges::count(isInk, true) > 9 * std::ssize(isInk);
 }
 
@@ -139,7 +140,7 @@ std::vector<bool> inkGrounds(const Spots& spots, const std::vector<int>& light, 
         int votes = 0;
         for (size_t i = 0; i < area.size(); ++i) {
             const size_t spot = area[i], column = spot % size_t(across);
-            votes += isFarDarker(spot) || hasLightPrint(spot) ? 1 : -firmness * spots.hasDarkPrint(spot);
+            votes += isFarDarker(spot) || hasLightPrint(spot) ? 1 : -weightOfDarkPrint * spots.hasDarkPrint(spot);
             if (column > 0) take(spot - 1);
             if (column + 1 < size_t(across)) take(spot + 1);
             if (spot >= size_t(across)) take(spot - size_t(across));

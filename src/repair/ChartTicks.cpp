@@ -85,7 +85,7 @@ private:
     int firstBeside(int y) const {
         const uint8_t* row = lines.row(std::clamp(y, line.top, line.bottom));
         int x = step < 0 ? line.left : line.right;
-        while (x > line.left - 1 && x < line.right + 1 && !Bm_TestBit(row, x)) x -= step;
+        while (x >= line.left && x <= line.right && !Bm_TestBit(row, x)) x -= step;
         return x + step;
     }
 

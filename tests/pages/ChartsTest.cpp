@@ -1,6 +1,4 @@
-#include "bridge/PageDocument.h"
-#include "host/HostSettings.h"
-#include "pages/EnglishPage.h"
+#include "pages/EnglishDocument.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 
@@ -8,7 +6,7 @@
 
 #include <algorithm>
 #include <regex>
-#include <utility>
+#include <vector>
 
 using namespace hostara;
 
@@ -36,12 +34,7 @@ constexpr const char* line = "Boats that came to the harbour before noon, less t
 
 // Without the text around them
 std::string numbersOn(const BitImage& image) {
-    setDataDirectory(KNOWLEDGE_DIR);
-    const OwnedPage page = englishPage(image);
-    Page* next = page.get();
-    std::string text;
-    readDocument([&] { return std::exchange(next, nullptr); }, {.format = DocumentFormat::Text},
-                 [&](std::string_view piece) { text += piece; });
+    const std::string text = documentOf(image, DocumentFormat::Text);
     return std::regex_replace(std::regex_replace(text, std::regex(line), ""), std::regex(R"(\s+)"), " ");
 }
 

@@ -7,7 +7,7 @@
 #include "host/HostSettings.h"
 #include "host/PnmImage.h"
 #include "host/Utf8.h"
-#include "pages/EnglishPage.h"
+#include "pages/EnglishDocument.h"
 #include "tools/FailingMemory.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
@@ -228,11 +228,7 @@ TEST_F(HostServices, DocumentsRaiseNoQuotationMarks) {
         printPage("10 PRINT \"READY\"\n20 LET A = B + 1\n30 PRINT \"READY\"",
                   {.font = "/usr/share/fonts/opentype/urw-base35/NimbusMonoPS-Regular.otf", .points = 11})
             .image;
-    const OwnedPage page = englishPage(image);
-    Page* next = page.get();
-    std::string html;
-    readDocument([&] { return std::exchange(next, nullptr); }, {.format = DocumentFormat::Html},
-                 [&](std::string_view piece) { html += piece; });
+    const std::string html = documentOf(image, DocumentFormat::Html);
     EXPECT_TRUE(html.find("READY”<") != html.npos && html.find("<sup>") == html.npos) << html;
 }
 

@@ -1,13 +1,12 @@
 // Drawn tables and the columns around them, as documents and letters have them.
 
-#include "bridge/PageDocument.h"
 #include "bridge/WholePage.h"
 #include "bridge/module/ByteStreams.h"
 #include "control/EngineApi.h"
 #include "host/HostSettings.h"
 #include "imaging/rects/Box.h"
 #include "output/OutputFormat.h"
-#include "pages/EnglishPage.h"
+#include "pages/EnglishDocument.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
 
@@ -96,16 +95,6 @@ private:
     }
 };
 
-std::string documentOf(const BitImage& image) {
-    setDataDirectory(KNOWLEDGE_DIR);
-    const OwnedPage page = englishPage(image);
-    Page* next = page.get();
-    std::string html;
-    readDocument([&] { return std::exchange(next, nullptr); }, {.format = DocumentFormat::Html},
-                 [&](std::string_view piece) { html += piece; });
-    return html;
-}
-
 std::string lettersOn(const BitImage& image) {
     setDataDirectory(KNOWLEDGE_DIR);
     LetterContainer letters;
@@ -144,7 +133,7 @@ std::string columnsIn(const BitImage& page) {
 
 // The cells behind bars, with the columns and rows that they reach over
 std::string tableIn(const BitImage& image) {
-    std::string html = documentOf(image);
+    std::string html = documentOf(image, DocumentFormat::Html);
     html.erase(0, std::min(html.find("<table"), html.size()));
     html.erase(std::min(html.find("</table>"), html.size()));
     for (const auto& [tag, sign] : {std::pair(R"(\s+)", " "),
@@ -410,7 +399,7 @@ TEST(RuledTables, NumbersEndBeneathEachOther) {
         table.cells.push_back({0, row, 1, row + 1, "Harbour dues"});
         table.cells.push_back({1, row, 2, row + 1, numbers[row]});
     }
-    const std::string html = documentOf(table.page());
+    const std::string html = documentOf(table.page(), DocumentFormat::Html);
     for (const std::string& number : numbers)
         EXPECT_TRUE(std::regex_search(html, std::regex("right;\">\\s*<p>" + number))) << html;
 }
@@ -482,7 +471,7 @@ TEST(Columns, GoOnInsideASentenceWithoutALabel) {
                       "day of the month, and the band played until the\nlamps went out. Some say that it was the best\n"
                       "night that the town ever had.",
                       1300, 1000, 304);
-    const std::string html = documentOf(page);
+    const std::string html = documentOf(page, DocumentFormat::Html);
     EXPECT_EQ(html.find("text-indent:-"), html.npos) << html;
 }
 

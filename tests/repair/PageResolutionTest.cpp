@@ -20,6 +20,15 @@ int guessedFor(BitImage image) {
     return dpi;
 }
 
+// The print at the top of a sheet of that size
+BitImage onSheet(const std::string& text, const TypeSetting& setting, int width, int height) {
+    BitImage sheet = printPage(text, setting).image;
+    EXPECT_EQ(sheet.width, width);
+    sheet.height = height;
+    sheet.rows.resize(size_t(height) * size_t(sheet.bytesPerRow));
+    return sheet;
+}
+
 }
 
 TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
@@ -41,33 +50,16 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
     for (int specks = dusty.width * dusty.height / 40; specks > 0; --specks)
         setInk(dusty, int(random()) % dusty.width, int(random()) % dusty.height);
     EXPECT_NEAR(guessedFor(dusty), 600, 150);
-    BitImage sheet = printPage(text, {.font = font, .points = 12, .dpi = 200, .widthInches = 7.5}).image;
-    ASSERT_EQ(sheet.width, 1700);
-    sheet.height = 2200;
-    sheet.rows.resize(size_t(sheet.height) * sheet.bytesPerRow);
-    EXPECT_EQ(guessedFor(sheet), 200);
+    EXPECT_EQ(guessedFor(onSheet(text, {.font = font, .points = 12, .dpi = 200, .widthInches = 7.5}, 1700, 2200)), 200);
+    const std::string title = "The Harbour\nand its Boats";
+    EXPECT_EQ(guessedFor(onSheet(title, {.font = font, .points = 60, .dpi = 300, .widthInches = 7.5}, 2550, 3300)), 300)
+        << "large print on a sheet as scanners take it";
+    EXPECT_EQ(guessedFor(onSheet(title, {.font = font, .points = 60, .dpi = 220, .widthInches = 7.5}, 1870, 2420)), 220)
+        << "exactly a sheet";
+    EXPECT_EQ(guessedFor(onSheet(text, {.font = font, .points = 10, .dpi = 300, .widthInches = 4.83}, 1749, 2480)), 300)
+        << "with the proportions of a whole sheet";
 
-    BitImage title =
-        printPage("The Harbour\nand its Boats", {.font = font, .points = 60, .dpi = 300, .widthInches = 7.5}).image;
-    ASSERT_EQ(title.width, 2550);
-    title.height = 3300;
-    title.rows.resize(size_t(title.height) * title.bytesPerRow);
-    EXPECT_EQ(guessedFor(title), 300) << "large print on a sheet as scanners take it";
-
-    BitImage drawn =
-        printPage("The Harbour\nand its Boats", {.font = font, .points = 60, .dpi = 220, .widthInches = 7.5}).image;
-    ASSERT_EQ(drawn.width, 1870);
-    drawn.height = 2420;
-    drawn.rows.resize(size_t(drawn.height) * drawn.bytesPerRow);
-    EXPECT_EQ(guessedFor(drawn), 220) << "exactly a sheet";
-
-    BitImage half = printPage(text, {.font = font, .points = 10, .dpi = 300, .widthInches = 4.83}).image;
-    ASSERT_EQ(half.width, 1749);
-    half.height = 2480;
-    half.rows.resize(size_t(half.height) * half.bytesPerRow);
-    EXPECT_EQ(guessedFor(half), 300) << "with the proportions of a whole sheet";
-
-    const BitImage slide = printPage("The Harbour\nand its Boats", {.font = font, .points = 24, .dpi = 300}).image;
+    const BitImage slide = printPage(title, {.font = font, .points = 24, .dpi = 300}).image;
     EXPECT_LT(guessedFor(slide), 450) << "it may have small print, too";
 }
 

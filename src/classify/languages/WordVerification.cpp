@@ -318,6 +318,11 @@ uint32_t Lex_CheckWordCopy(const WordChunk* word, Visit visit, int* result, uint
     return copy.passFlags;
 }
 
+void Lex_CheckAnew(WordChunk& word) {
+    word.passFlags =
+        (word.passFlags & ~uint32_t(Pass::InLexicon)) | (Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon);
+}
+
 uint32_t Lex_FindWordInLexicons(const WordChunk* word) {
     for (const LexiconHandle& lexicon : Lex_AllLexicons()) {
         LexCursor cursor = lexicon.words;

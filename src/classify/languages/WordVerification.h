@@ -17,5 +17,6 @@ void Lex_PassWordCheck(WordChunk*& word, Visit);
 // which may be null, when no lexicon is loaded.
 uint32_t Lex_CheckWordCopy(const WordChunk* word, Visit, int* result = nullptr, uint32_t* flags = nullptr,
                            uint32_t* value = nullptr);
+void Lex_CheckAnew(WordChunk&); // at the last visit, for words that were parted, joined or read otherwise
 // The categories of the word that the best readings spell, in the first lexicon that has it; else 0.
 uint32_t Lex_FindWordInLexicons(const WordChunk* word);

@@ -129,8 +129,7 @@ WordChunk* newWord(const std::vector<SChunk*>& chunks, Words oldWords) {
     word->box = box;
     word->confidence =
         bestScore(**std::ranges::min_element(chunks, {}, [](const SChunk* one) { return bestScore(*one); }));
-    word->passFlags =
-        (word->passFlags & ~uint32_t(Pass::InLexicon)) | (Lex_CheckWordCopy(word, Visit::Last) & Pass::InLexicon);
+    Lex_CheckAnew(*word);
     return word;
 }
 

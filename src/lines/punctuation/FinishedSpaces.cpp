@@ -76,13 +76,8 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
     return nullptr;
 }
 
-void checkAnew(WordChunk& word) {
-    word.passFlags =
-        (word.passFlags & ~uint32_t(Pass::InLexicon)) | (Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon);
-}
-
 void partAfter(WordChunk& word, SChunk& last) {
-    for (WordChunk* part : {&word, Wc_PartAfter(word, last)}) checkAnew(*part);
+    for (WordChunk* part : {&word, Wc_PartAfter(word, last)}) Lex_CheckAnew(*part);
 }
 
 // "ofthe": where known words show a space, less white than usual is one. Compounds and names fall into known words,
@@ -140,6 +135,6 @@ void Ln_JoinNumbers(TextLine& line) {
                figures.areOfOneNumber(*lastChunk(*word), *word->next->schunks)) {
             WordChunk* rest = word->next;
             Wc_JoinTwoKeepFont(word, rest);
-            checkAnew(*word);
+            Lex_CheckAnew(*word);
         }
 }
