@@ -15,17 +15,11 @@ namespace {
 
 constexpr double thickStroke = 6;
 
-// Thin strokes lose most in a blur. Small letters may also close up and look like bold ones, but for what sharpening
-// does to them.
+// A blur takes most from thin strokes, which get darker, too. Between others it closes the white.
 void sharpen(GreyScan& grey, BitImage& image, int& enlargement, const Strokes& strokes) {
-    const bool isThin = strokes.width < thickStroke;
-    grey.sharpen(!isThin);
-    BitImage sharper = grey.inBlackAndWhite();
-    const Strokes sharperStrokes = strokesOf(sharper);
-    const bool opensLetters = 100 * sharperStrokes.width < 89 * strokes.width;
-    if (!isThin && !opensLetters) return;
-    image = std::move(sharper);
-    if (enlargement == 1) enlargement = helpfulEnlargement(image, sharperStrokes);
+    grey.sharpen(strokes.width >= thickStroke);
+    image = grey.inBlackAndWhite();
+    if (enlargement == 1) enlargement = helpfulEnlargement(image, strokesOf(image));
 }
 
 BitImage scanOf(GreyScan& grey) {
