@@ -52,7 +52,7 @@ TEST(Numbers, KeepTheirBlanksAndMarks) {
          {Column{"liberation2/LiberationSerif-Regular.ttf", 9, -0.1,
                  "14 235\n14 014\n12 321\n11 235\n10 711\n12 381\n14 417\n12 011\n15 114\n"},
           // Points that touch the feet of the figures before them hardly show.
-          Column{"crosextra/Carlito-Regular.ttf", 9, -0.7,
+          Column{"crosextra/Carlito-Regular.ttf", 9, -0.8,
                  "1967 38829 2.2\n1968 40688 2.2\n1980 41663 1.9\n1988 64270 1.9\n1994 89195 1.8\n"
                  "1998 104713 1.6\n2004 113697 1.6\n2006 118112 1.5\n2008 125017 1.4\n2012 135445 1.0\n"},
           // The numbers of lists are no thousands.

@@ -107,7 +107,7 @@ bool FigurePlaces::holdMark(const Box& left, const Box& right) const {
     const auto startOf = [&](const Box& figure) {
         return std::min(figure.left, centreColumn(figure) - 9 * pitch / 20);
     };
-    if (4 * (startOf(right) - startOf(left)) <= 5 * pitch) return false;
+    if (5 * (startOf(right) - startOf(left)) <= 6 * pitch) return false;
     Box white = right;
     white.left = left.right + 1;
     white.right = right.left - 1;

@@ -85,7 +85,7 @@ bool joinsNumbers(const std::vector<int>& origins, const FirstReading& first) {
 // The cheapest text, and those that come close to it.
 std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const Spelling& spelling,
                                const NumberMarks& marks, float ofFirstInk) {
-    constexpr float close = 3.5F, ofLostMark = 5, ofOddMark = 3;
+    constexpr float close = 3.5F, ofLostMark = 8, ofOddMark = 3;
     const auto costOfSpelling = [&](std::string_view text) {
         return spelling.costOf(text, true) + (marks.isOddAmongThousands(text) ? ofOddMark : 0);
     };
@@ -93,7 +93,7 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
     float least = choices[0].cost;
     for (const std::string& text : likelyTexts(frames, spelling)) {
         const float ofInk = costOfText(text, frames), ofWords = ofInk + costOfSpelling(text);
-        if (text == first.text || ofWords > least + close) continue;
+        if (text == first.text || ofWords > least + close + ofLostMark * float(marks.missed)) continue;
         const Changes changes = first.changesTo(text);
         if (makesDashOfPoint(text, changes.origins, first) || makesBlankOfDash(changes.origins, first) ||
             joinsNumbers(changes.origins, first))
