@@ -93,6 +93,18 @@ TEST_P(TypesetLines, TwoColumns) {
     expectLinesFound(shown, truth, {lastLeft + 1, page.lineCount()});
 }
 
+// The rings of its sign show as two rows of ink.
+TEST(NumbersInCells, AreOneLine) {
+    for (const int dpi : {250, 300, 350}) {
+        for (const char* number : {"1.4%", "1%", "11%", "7.1%"}) {
+            TypesetPage cell;
+            cell.addLine(60, 700, 10, TypesetPage::Sans, number);
+            PageForTest page(cell.render(dpi), dpi);
+            EXPECT_EQ(Grp_GetRegionFragmentGroups(page.addZone())->records.size(), 1u) << number << " at " << dpi;
+        }
+    }
+}
+
 // What is left of a worn ruling would be read as a colon or a comma.
 TEST(RulingsInText, LeaveNoSigns) {
     TypesetPage text;

@@ -200,6 +200,31 @@ void Dk_SplitStackedBands(DKDecomposer& zone) {
     }
 }
 
+// The rings of a per cent sign show as two bands where the line has little else. The letters beside it reach through
+// both, so that neither could take them.
+void joinHalvesOfLines(DKDecomposer& zone) {
+    std::vector<RowRange> letters;
+    for (const auto& fragment : zone.mainList)
+        if (Box_Height(fragment->box) >= zone.minLineHeight) letters.push_back(deskewedRows(*fragment));
+    Bands& bands = zone.groups.records;
+    const size_t count = bands.size();
+    for (auto upper = bands.begin(); upper != bands.end(); ++upper) {
+        const auto lower = std::next(upper);
+        if (letters.empty() || lower == bands.end()) break;
+        if (upper->main.empty() || lower->main.empty()) continue;
+        const RowRange above = rowsOf(upper->main), below = rowsOf(lower->main);
+        const auto through = std::ranges::count_if(
+            letters, [&](RowRange rows) { return Dk_OverlapsMost(rows, above) && Dk_OverlapsMost(rows, below); });
+        if (size_t(through) < std::max(upper->main.size(), lower->main.size())) continue;
+        lower->main.splice(lower->main.end(), upper->main);
+        lower->bandStart = upper->bandStart;
+        lower->claimTop = upper->claimTop;
+        bands.erase(upper);
+        upper = lower;
+    }
+    if (bands.size() < count) Dk_AssignTallFragments(zone.mainList, zone.groups, zone.minLineHeight);
+}
+
 }
 
 void Dk_AssignTallFragments(OCR::FragmentList& fragments, FragmentGroupList& bands, int minLineHeight) {
@@ -250,6 +275,7 @@ void DKDecomposer::Decompose() {
     setClaimRows(groups.records, endRow);
     Dk_AssignTallFragments(mainList, groups, minLineHeight);
     Dk_SplitStackedBands(*this);
+    joinHalvesOfLines(*this);
     Dk_SetBandExtents(*this);
     groups.records.remove_if([](const FragmentGroupRecord& band) { return band.main.empty(); });
 
