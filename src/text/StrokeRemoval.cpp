@@ -54,22 +54,28 @@ struct Stroke {
     }
 };
 
+// A row of touching letters is as straight as a stroke, but nothing hangs on it, and no stroke is so short.
+bool isThinEnough(int thickness, const Box& box, bool upright) {
+    const int across = upright ? Box_Width(box) : Box_Height(box), along = upright ? Box_Height(box) : Box_Width(box);
+    return 2 * thickness < across || 16 * thickness < along;
+}
+
 std::optional<Stroke> findStroke(ScanFragment* fragment, bool upright) {
     const Box& box = fragment->box;
     const int tolerance = (upright ? Eng_Page().xDpi : Eng_Page().yDpi) / 40;
     const bool isDeep = (upright ? Box_Width(box) : Box_Height(box)) > deepestProfile;
     const bool hasHoles = fragment->loops != 0;
-    StrokeProfile profile = profileWithin(fragment, isDeep && hasHoles ? farPart(box, upright) : box, upright);
-    if (const auto thickness = Ln_StraightnessWalk(profile, StrokeSide::Far, tolerance)) {
+    const auto strokeOf = [&](StrokeProfile& profile, StrokeSide side) -> std::optional<Stroke> {
+        const auto thickness = Ln_StraightnessWalk(profile, side, tolerance);
+        if (!thickness || !isThinEnough(*thickness, box, upright)) return {};
         return Stroke{std::move(profile), *thickness, upright};
-    }
+    };
+    StrokeProfile profile = profileWithin(fragment, isDeep && hasHoles ? farPart(box, upright) : box, upright);
+    if (auto stroke = strokeOf(profile, StrokeSide::Far)) return stroke;
     if (isDeep && (hasHoles || Box_Height(box) > pageLimits().largestCharacterHeight)) {
         profile = profileWithin(fragment, nearPart(box, upright), upright);
     }
-    if (const auto thickness = Ln_StraightnessWalk(profile, StrokeSide::Near, tolerance)) {
-        return Stroke{std::move(profile), *thickness, upright};
-    }
-    return {};
+    return strokeOf(profile, StrokeSide::Near);
 }
 
 bool isAtPageEdge(const Box& box, bool upright) {

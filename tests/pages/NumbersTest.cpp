@@ -84,6 +84,14 @@ TEST(Numbers, KeepLongDashesBetweenThem) {
     QuorvexQuit();
 }
 
+// The row of ink that they make is as straight as a ruling.
+TEST(Numbers, StayWholeWhereFiguresTouch) {
+    const std::string rows = "2003 12288\n2002 10506\n2008 12228\n1988 22282\n2000 12022\n2032 11228\n2005 25389\n";
+    const TypeSetting setting{
+        .font = fonts + "crosextra/Carlito-Regular.ttf", .points = 9, .dpi = 250, .letterSpace = -1.1};
+    EXPECT_EQ(readScan(printPage(rows, setting).image), rows);
+}
+
 // The white between thin ones is as wide as a blank.
 TEST(Numbers, StayWholeBesideOnes) {
     const std::string rows = "Edge 821-11/2013-DS\nBlaze Net 821-13/2013-DS\nBittel 821-15/2013-DS\n";
