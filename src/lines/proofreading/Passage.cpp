@@ -88,10 +88,27 @@ Columns shortOfRulings(const Box& box, Columns columns) {
     return {first, last};
 }
 
+// From the column on, to the white behind the letters: where these touch, the word may have lost some.
+int endOfLetters(int column, int step, int baseRow, const LineScale& scale) {
+    constexpr float mostLost = 4;
+    const Bitmap& page = Eng_PageImage();
+    const int top = std::max(baseRow - int(scale.capitalHeight) + 1, 0), bottom = std::min(baseRow, page.height - 1);
+    const auto isWhite = [&](int x) {
+        for (int y = top; y <= bottom; ++y)
+            if (inkInRange(page.row(y), x, x)) return false;
+        return true;
+    };
+    const int reach = int(mostLost * scale.pitch);
+    for (int x = column; x >= 0 && x < page.width && std::abs(x - column) <= reach; x += step)
+        if (isWhite(x)) return x;
+    return column; // a picture, or a frame
+}
+
 // Short of the next words
-Columns columnsAround(const WordChunk& word, const LineScale& scale) {
+Columns columnsAround(const WordChunk& word, int baseRow, const LineScale& scale) {
     const Box& box = word.box;
-    int first = box.left - marginOf(word, scale), last = box.right + marginOf(word, scale);
+    int first = endOfLetters(box.left - marginOf(word, scale), -1, baseRow, scale);
+    int last = endOfLetters(box.right + marginOf(word, scale), 1, baseRow, scale);
     if (word.prev) first = std::clamp(word.prev->box.right + 1, first, box.left);
     if (word.next) last = std::clamp(word.next->box.left - 1, box.right, last);
     return {first, last};
@@ -140,11 +157,14 @@ int baseRowNear(const Box& box, const std::vector<const SChunk*>& measures) {
 Passage::Passage(Words words, Words row, const LineScale& scale)
     : scale(scale), rowsAbove(int(std::ceil(scale.rowHeight() * stripRowsAboveBase))) {
     const int white = words.front()->wordFlags & Word::Raised ? int(0.3F * scale.capitalHeight) : 0;
-    int first = columnsAround(*words.front(), scale).first;
-    const int lastColumn = std::max(columnsAround(*words.back(), scale).last, first);
+    const std::vector<const SChunk*> measures = measuresOf(row);
+    const auto columnsOf = [&](const WordChunk& word) {
+        return columnsAround(word, baseRowNear(word.box, measures), scale);
+    };
+    int first = columnsOf(*words.front()).first;
+    const int lastColumn = std::max(columnsOf(*words.back()).last, first);
     firstColumn = std::min(first, words.front()->box.left - white);
     const int width = std::max(lastColumn, words.back()->box.right + white) - firstColumn + 1;
-    const std::vector<const SChunk*> measures = measuresOf(row);
     baseRows.assign(size_t(width), baseRowNear(words.back()->box, measures));
     ink = {width, rowsAbove + int(std::ceil(scale.rowHeight() * (stripRows - stripRowsAboveBase)))};
     ink.pixels.resize(size_t(ink.width) * size_t(ink.height));
