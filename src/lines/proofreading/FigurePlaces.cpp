@@ -114,14 +114,18 @@ bool FigurePlaces::holdMark(const Box& left, const Box& right) const {
     return 3 * Box_Width(white) < pitch || !isBlank(white); // but "12 345"
 }
 
-NumberMarks FigurePlaces::marksIn(const FirstReading& first) const {
+NumberMarks FigurePlaces::marksIn(const FirstReading& first, bool isLikely) const {
     const std::string& text = first.text;
+    const auto boxOf = [&](size_t i) -> const Box& { return first.letters[i].chunk->box; };
+    const auto standsApart = [&](size_t i) {
+        return boxOf(i - 1).right < boxOf(i).left && boxOf(i).right < boxOf(i + 1).left;
+    };
     NumberMarks marks{.ofThousands = expectedMarkOfThousands(first)};
-    for (size_t i = 0; pitch && i + 1 < text.size(); ++i) {
+    for (size_t i = 0; i + 1 < text.size(); ++i) {
         const bool isRead = i + 2 < text.size() && isMark(text[i + 1]);
         const size_t next = isRead ? i + 2 : i + 1;
-        if (!areOfNumber(text[i], text[next]) || !holdMark(first.letters[i].chunk->box, first.letters[next].chunk->box))
-            continue;
+        if (!areOfNumber(text[i], text[next])) continue;
+        if (!(isRead && isLikely && standsApart(i + 1)) && !(pitch && holdMark(boxOf(i), boxOf(next)))) continue;
         marks.figures.push_back(int(i));
         marks.missed += !isRead;
     }
@@ -130,8 +134,9 @@ NumberMarks FigurePlaces::marksIn(const FirstReading& first) const {
 
 int NumberMarks::missedBy(std::string_view text, const std::vector<int>& origins) const {
     return int(std::ranges::count_if(figures, [&](int figure) {
-        const size_t behind = size_t(std::ranges::find(origins, figure) - origins.begin()) + 1;
-        return behind >= text.size() || !isMark(text[behind]);
+        // A figure that was read together with its mark may be the origin of either.
+        const size_t place = size_t(std::ranges::find(origins, figure) - origins.begin());
+        return std::ranges::none_of(text.substr(std::min(place, text.size()), 2), isMark);
     }));
 }
 

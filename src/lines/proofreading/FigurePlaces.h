@@ -25,7 +25,9 @@ public:
     FigurePlaces() = default; // knows nothing
     explicit FigurePlaces(Words line);
 
-    NumberMarks marksIn(const FirstReading&) const;
+    // Where there is room for them. In a likely reading, white on both sides tells as much: others have marks that are
+    // crumbs of figures.
+    NumberMarks marksIn(const FirstReading&, bool isLikely) const;
     // Whether all white between two figures, one of them a 1, belongs to their places. False where nothing tells.
     bool areOfOneNumber(const SChunk& left, const SChunk& right) const;
 

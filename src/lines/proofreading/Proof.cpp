@@ -13,6 +13,7 @@
 namespace {
 
 constexpr float agreed = 0.3F;      // of ink: the network has read the same
+constexpr float nearlyAgreed = 2;   // or had little against it
 constexpr size_t longestWord = 400; // frames or letters: what goes on and on without a blank is a pattern
 
 Sequel sequelOf(const WordChunk& word) {
@@ -213,7 +214,7 @@ void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) {
 
     const float ofInk = costOfText(first.text, own);
     const bool mayBeComma = first.text.ends_with('.') && sequelOf(*some.back()) == Sequel::Small;
-    const NumberMarks marks = figures.marksIn(first);
+    const NumberMarks marks = figures.marksIn(first, ofInk < nearlyAgreed);
     Choice best = ofInk < agreed && !mayBeComma && !marks.missed
                       ? Choice{first.text, ofInk}
                       : bestOf(closeTexts(first, own, spellingFor(some, alphabet), marks, ofInk), firstFrame, endFrame);
