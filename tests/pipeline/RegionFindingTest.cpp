@@ -1978,6 +1978,20 @@ TEST_F(RegionFinding, KeepsTheHeadlinesOfTwoArticlesApart) {
     EXPECT_LT(texts[3].top, 400); // the second headline is one with its only column
 }
 
+// Once the page is reduced, the strokes of small letters differ by fractions of a pixel.
+TEST_F(RegionFinding, TakesNoSmallPrintForAHeadline) {
+    for (const double points : {4.5, 4.75}) {
+        BitImage page = blankPage();
+        for (int column = 0; column < 3; column++) {
+            print(page, "Salt over the Pass", 200 + 620 * column, 300, 11, 2);
+            for (int i = 0; i < 3; i++)
+                print(page, paragraphFrom(20 * i), 200 + 620 * column, 360 + 300 * i, points, 2);
+        }
+        EXPECT_LT(textsOf(page).front().right, 820) << "joined across the columns at " << points << " points";
+        endPage();
+    }
+}
+
 // Bullets stand by themselves, and are still part of the text beside them.
 TEST_F(RegionFinding, PutsBulletsToTheirText) {
     BitImage page = blankPage();

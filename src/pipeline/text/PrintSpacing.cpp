@@ -41,13 +41,17 @@ int Pg_PeakRunV(const Bitmap& image) {
     return placeOfLargest(peaks, 2);
 }
 
+// In hundredths of a pixel, as small print has strokes of four or five. Those of one length are taken to lie evenly
+// between half a pixel less and half a pixel more.
 int Pg_RunPercentileV(const Bitmap& image) {
     constexpr int longest = 15;
     const std::vector<int> counts = runCounts(Bm_RunHistogram2, image, longest);
     const int64_t wanted = std::accumulate(counts.begin() + 1, counts.end(), int64_t(0)) * 92 / 100;
-    int length = 0;
-    for (int64_t sum = 0; sum < wanted;) sum += counts[++length];
-    return std::max(length, 1);
+    if (!wanted) return 100;
+    int length = 1;
+    int64_t shorter = 0;
+    while (shorter + counts[length] < wanted) shorter += counts[length++];
+    return int(100 * length - 50 + 100 * (wanted - shorter) / counts[length]);
 }
 
 } // namespace

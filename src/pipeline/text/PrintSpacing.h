@@ -11,7 +11,7 @@
 struct PrintSpacing {
     int letterGap; // the commonest white between strokes, 2 to 15 pixels
     int lineGap;   // the most marked white between lines, 2 to 18 pixels
-    int tallest;   // what 92 of 100 upright strokes on the large image do not exceed, 1 to 15 pixels
+    int tallest;   // what 92 of 100 upright strokes on the large image do not exceed, in hundredths of a pixel
 };
 
 PrintSpacing measuredSpacing(const Bitmap& white, const Bitmap& large);

@@ -202,8 +202,8 @@ Bitmap largeType(const Bitmap& text, const Dividers& page) {
     const PassSettings& settings = page.settings;
     const RulingMasks& rulings = page.images.rulings;
     const int tallest = page.spacing.tallest;
-    const RunWidthSelection selection{.smallestMean = 90 * tallest,
-                                      .longestRun = 4 * tallest,
+    const RunWidthSelection selection{.smallestMean = 90 * tallest / 100,
+                                      .longestRun = 4 * tallest / 100,
                                       .minHeight = settings.across(6),
                                       .maxWidth = settings.down(80)};
     const Bitmap large = Bm_RotateOrtho2(
