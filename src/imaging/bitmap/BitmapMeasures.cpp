@@ -3,8 +3,9 @@
 #include "imaging/ImageStatus.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/Morphology.h"
+#include "imaging/bitmap/StructuringElement.h"
 #include "imaging/runs/RunExtraction.h"
-#include "imaging/runs/VerticalRuns.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ int Bm_RunHistogram2(const Bitmap& bitmap, std::span<uint32_t> histogram, const 
 Bitmap Bm_DropShortRunsH(const Bitmap& source, int length) {
     Bitmap kept = Bm_Clone(source, false);
     RowRuns runs;
-    for (int y = 0; kept && y < source.height; y++) {
+    for (int y = 0; length < source.width && y < kept.height; y++) {
         runs.clear();
         Ip_AllRuns2(source.row(y), 0, source.width - 1, 0, runs);
         for (const ColumnSpan& run : runs)
@@ -50,11 +51,7 @@ Bitmap Bm_DropShortRunsH(const Bitmap& source, int length) {
 }
 
 Bitmap Bm_DropShortRunsV(const Bitmap& source, int length) {
-    Bitmap kept = Bm_Clone(source, true);
-    if (!kept) return kept;
-    forEachVerticalRun(imageRows(source), allColumns(source.width), 0, source.height - 1, [&](const VerticalRun& run) {
-        if (!run.isInk || run.lastRow - run.firstRow >= length) return;
-        for (int y = run.firstRow; y <= run.lastRow; y++) kept.row(y)[run.column / 8] &= ~(0x80 >> run.column % 8);
-    });
+    Bitmap kept = Bm_Clone(source, false);
+    if (length < source.height) Bm_Open(source, kept, blockElement(1, length + 1));
     return kept;
 }

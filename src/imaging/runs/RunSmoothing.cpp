@@ -3,8 +3,10 @@
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/Morphology.h"
+#include "imaging/bitmap/RasterOperations.h"
+#include "imaging/bitmap/StructuringElement.h"
 #include "imaging/runs/RunExtraction.h"
-#include "imaging/runs/VerticalRuns.h"
 
 #include <algorithm>
 
@@ -41,13 +43,11 @@ int Bm_FilterRunsH(const Bitmap& source, Bitmap& destination, int maximumGap, Ou
 }
 
 int Bm_FilterRunsV(const Bitmap& source, Bitmap& destination, int maximumGap, Outside outside) {
-    copyUnlessSame(source, destination);
-    GapLimits limits{maximumGap, outside};
-    ImageRows image = imageRows(destination);
-    forEachVerticalRun(image, allColumns(image.width), 0, image.height - 1, [&](const VerticalRun& run) {
-        if (run.isInk || !limits.shouldFill(run.firstRow, run.lastRow, image.height)) return;
-        for (int y = run.firstRow; y <= run.lastRow; ++y) Bm_SetBit(destination.row(y), run.column);
-    });
+    const Strel longerThanGap = blockElement(1, std::clamp(maximumGap, 0, source.height) + 1);
+    if (outside == Outside::Blank) return Bm_Close(source, destination, longerThanGap);
+    Bm_RasterOp(source, destination, RasterCode::Not); // longer white runs stay
+    Bm_Open(destination, destination, longerThanGap);
+    Bm_RasterOp(destination, destination, RasterCode::Not);
     return 0;
 }
 

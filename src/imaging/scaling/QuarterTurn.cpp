@@ -31,6 +31,8 @@ struct Turn {
 // Eight destination columns at a time: byte b of every destination row comes from up to eight source rows.
 int turnBits(IpState& state, const ImageRows& destination, const ImageRows& source, const Turn& turn) {
     int bytesAcross = bytesForPixels(source.width);
+    for (int y = 0; y < destination.height; ++y)
+        std::fill_n(destination.first + y * destination.bytesPerRow, bytesForPixels(destination.width), 0);
     for (int byte = 0; byte < bytesForPixels(source.height); ++byte) {
         if (Ip_ShouldStop(state)) return IpResult::Stopped;
         const uint8_t* rows[blockSide] = {}; // by destination column
@@ -41,6 +43,7 @@ int turnBits(IpState& state, const ImageRows& destination, const ImageRows& sour
         for (int across = 0; across < bytesAcross; ++across) {
             uint64_t block = 0;
             for (const uint8_t* row : rows) block = block << 8 | (row ? row[across] : 0);
+            if (!block) continue; // as most of a page
             block = transposed(block);
             int columns = std::min(blockSide, source.width - across * blockSide);
             for (int i = 0; i < columns; ++i) {
