@@ -35,7 +35,8 @@ BitImage scanOf(GreyScan& grey) {
 using Greys = std::shared_ptr<const GreyImage>;
 
 BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, ScanFor use) {
-    GreyScan grey(turned(*greys, turning), xDpi);
+    const bool isTurned = turning.quarters % 4 || turning.tilt != 0;
+    GreyScan grey(isTurned ? std::make_shared<const GreyImage>(turned(*greys, turning)) : greys, xDpi);
     BitImage image = scanOf(grey);
     image.yDpi = yDpi * image.enlargement;
     if (use == ScanFor::Showing) image.dots = grey.inDots(image.enlargement);

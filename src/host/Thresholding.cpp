@@ -117,22 +117,35 @@ bool isBlackAndWhite(const GreyImage& image) {
     return std::ranges::all_of(image.pixels, [](uint8_t pixel) { return pixel == 0 || pixel == 255; });
 }
 
-GreyScan::GreyScan(GreyImage image, int dpi) : levels(image, spotSide(dpi)), pixels(std::move(image)), dpi(dpi) {}
+GreyScan::GreyScan(std::shared_ptr<const GreyImage> image, int dpi)
+    : levels(*image, spotSide(dpi)), pixels(std::move(image)), dpi(dpi) {}
+
+void GreyScan::change(const std::function<void(GreyImage&)>& how) {
+    GreyImage changed = *pixels;
+    how(changed);
+    pixels = std::make_shared<const GreyImage>(std::move(changed));
+}
+
+void GreyScan::sharpen(bool isFat) {
+    change([&](GreyImage& image) { hostara::sharpen(image, levels, isFat ? 255 : levels.grainOfPaper()); });
+}
 
 void GreyScan::makePlain() {
     constexpr int coarseGrain = 18, mostRounds = 2;
-    const auto measureAgain = [&] { levels = PrintLevels(pixels, spotSide(dpi)); };
+    const auto measureAgain = [&] { levels = PrintLevels(*pixels, spotSide(dpi)); };
     for (int round = 0; round < mostRounds && levels.grainOfPaper() > coarseGrain; ++round) {
-        smooth(pixels);
+        change(smooth);
         measureAgain();
     }
     if (!levels.isNegative()) return;
-    for (uint8_t& pixel : pixels.pixels) pixel = uint8_t(255 - pixel);
+    change([](GreyImage& image) {
+        for (uint8_t& pixel : image.pixels) pixel = uint8_t(255 - pixel);
+    });
     measureAgain();
 }
 
 BitImage GreyScan::inBlackAndWhite(int enlargement) const {
-    BitImage page = blankPage(pixels.width * enlargement, pixels.height * enlargement, dpi * enlargement);
+    BitImage page = blankPage(pixels->width * enlargement, pixels->height * enlargement, dpi * enlargement);
     page.enlargement = enlargement;
     const PrintLevels pageLevels = levels.enlarged(enlargement);
     std::vector<uint8_t> limits = rowOfLimits(page);
@@ -141,15 +154,16 @@ BitImage GreyScan::inBlackAndWhite(int enlargement) const {
         pageLevels.limitsOfRow(y, std::span(limits).first(size_t(page.width)));
         inFastestForm([&] { fillRow(page, y++, row, limits); });
     };
-    if (enlargement > 1) enlarge(pixels, enlargement, take);
-    while (y < page.height) take(&pixels.pixels[size_t(y) * size_t(pixels.width)]);
-    if (levels.mayShowBack()) removeBack(page, pixels, levels);
+    if (enlargement > 1) enlarge(*pixels, enlargement, take);
+    while (y < page.height) take(&pixels->pixels[size_t(y) * size_t(pixels->width)]);
+    if (levels.mayShowBack()) removeBack(page, *pixels, levels);
     return page;
 }
 
 BitImage toBlackAndWhite(GreyImage image, int dpi) {
     if (!image.isWhole()) return {};
-    if (!isBlackAndWhite(image)) return GreyScan(std::move(image), dpi).inBlackAndWhite();
+    if (!isBlackAndWhite(image))
+        return GreyScan(std::make_shared<const GreyImage>(std::move(image)), dpi).inBlackAndWhite();
     BitImage page = blankPage(image.width, image.height, dpi);
     std::vector<uint8_t> limits = rowOfLimits(page);
     for (int y = 0; y < page.height; ++y) {

@@ -6,6 +6,9 @@
 #include "host/PnmImage.h"
 #include "host/PrintLevels.h"
 
+#include <functional>
+#include <memory>
+
 namespace hostara {
 
 bool isBlackAndWhite(const GreyImage& image);
@@ -14,19 +17,21 @@ bool isBlackAndWhite(const GreyImage& image);
 // paper do not turn black.
 class GreyScan {
 public:
-    GreyScan(GreyImage image, int dpi);
+    GreyScan(std::shared_ptr<const GreyImage> image, int dpi);
     // Before all else: a negative becomes dark print on a light ground, and grain that would hide the print is
     // smoothed.
     void makePlain();
     BitImage inBlackAndWhite(int enlargement = 1) const; // up to 3
-    std::vector<uint8_t> inDots(int enlargement) const { return hostara::inDots(pixels, enlargement); }
-    bool isDrawn() const { return hostara::isDrawn(pixels); }
+    std::vector<uint8_t> inDots(int enlargement) const { return hostara::inDots(*pixels, enlargement); }
+    bool isDrawn() const { return hostara::isDrawn(*pixels); }
     // Fat strokes would close up if they got darker: only the ground between them gets lighter.
-    void sharpen(bool isFat) { hostara::sharpen(pixels, levels, isFat ? 255 : levels.grainOfPaper()); }
+    void sharpen(bool isFat);
 
 private:
+    void change(const std::function<void(GreyImage&)>&);
+
     PrintLevels levels;
-    GreyImage pixels;
+    std::shared_ptr<const GreyImage> pixels;
     int dpi;
 };
 
