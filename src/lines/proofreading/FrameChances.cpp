@@ -28,6 +28,15 @@ size_t longestStepInto(std::string_view text, size_t state) {
 
 bool isLatinLetter(char code) { return uint8_t(code) < 0x80 && Lang_CharHasFlags(uint8_t(code), Char::Letter); }
 
+constexpr size_t classesAtOnce = 16;
+static_assert(lineClasses % classesAtOnce == 0);
+
+bool hasAnyFrom(float least, const float* answers) {
+    int any = 0;
+    for (size_t i = 0; i < classesAtOnce; ++i) any |= answers[i] >= least;
+    return any;
+}
+
 // "XX", "XIX-XX"
 bool beginsWithRomanNumber(std::string_view word) {
     const std::string_view number = word.substr(0, word.find_first_not_of("IVXLCDM"));
@@ -91,14 +100,17 @@ std::string LineAlphabet::inOwnLetters(std::string text) const {
 }
 
 Frame::Frame(const FrameAnswer& answer, const LineAlphabet& alphabet) {
-    const float toLeast = std::log(leastChance);
+    static const float toLeast = std::log(leastChance);
     float highest = answer[betweenCharacters], sum = 0;
     std::array<uint8_t, lineClasses> mayCount{betweenCharacters};
     size_t found = 1;
-    for (size_t i = 1; i < lineClasses; ++i) {
-        if (answer[i] < highest + toLeast || !alphabet.codeOf(i)) continue;
-        highest = std::max(highest, answer[i]);
-        mayCount[found++] = uint8_t(i);
+    for (size_t group = 0; group < lineClasses; group += classesAtOnce) {
+        if (!hasAnyFrom(highest + toLeast, &answer[group])) continue; // as nearly all
+        for (size_t i = std::max<size_t>(group, 1); i < group + classesAtOnce; ++i) {
+            if (answer[i] < highest + toLeast || !alphabet.codeOf(i)) continue;
+            highest = std::max(highest, answer[i]);
+            mayCount[found++] = uint8_t(i);
+        }
     }
     std::array<Chance, lineClasses> all;
     std::array<Chance*, 256> byCode{};

@@ -15,9 +15,7 @@ std::vector<Box> bandsOf(const Bitmap& print) {
     std::vector<Box> bands;
     bool isInBand = false;
     for (int y = 0; y < print.height; y++) {
-        Box row;
-        forEachRun(print.row(y), print.width,
-                   [&](int first, int last) { Box_Union(row, {.left = first, .top = y, .right = last, .bottom = y}); });
+        const Box row = inkOfRow(print, y);
         const bool hasInk = row.right >= 0;
         if (hasInk && !isInBand) bands.emplace_back();
         if (hasInk) Box_Union(bands.back(), row);

@@ -2,6 +2,7 @@
 
 #include "engine/PageGeometry.h"
 #include "imaging/Median.h"
+#include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
@@ -12,6 +13,7 @@
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
+#include <bit>
 #include <span>
 
 std::vector<Box> piecesOf(const Bitmap& print) {
@@ -96,13 +98,17 @@ bool shareEdges(const std::vector<PrintLine>& lines) {
 
 } // namespace
 
+Box inkOfRow(const Bitmap& print, int y) {
+    const uint8_t* row = print.row(y);
+    int first = 0, lastByte = (print.width - 1) / 8;
+    if (Bm_NextSetBit(row, first, print.width) < 0) return {};
+    while (!row[lastByte]) lastByte--;
+    return {.left = first, .top = y, .right = 8 * lastByte + 7 - std::countr_zero(row[lastByte]), .bottom = y};
+}
+
 std::vector<PrintLine> linesOf(const Bitmap& print) {
     std::vector<InkRow> rows(size_t(print.height));
-    for (int y = 0; y < print.height; y++)
-        forEachRun(print.row(y), print.width, [&row = rows[size_t(y)], y](int first, int last) {
-            Box_Union(row.box, {.left = first, .top = y, .right = last, .bottom = y});
-            row.ink += last - first + 1;
-        });
+    for (int y = 0; y < print.height; y++) rows[size_t(y)] = {inkOfRow(print, y), countInk(print.row(y), print.width)};
     std::vector<PrintLine> lines;
     bool isInLine = false;
     for (size_t i = 0; i < rows.size(); i++) {

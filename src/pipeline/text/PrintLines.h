@@ -14,6 +14,7 @@ inline int widthOf(const PrintLine& line) { return line.right - line.left + 1; }
 inline int heightOf(const PrintLine& line) { return line.bottom - line.top + 1; }
 
 std::vector<Box> piecesOf(const Bitmap&); // boxes of what hangs together
+Box inkOfRow(const Bitmap&, int y);       // empty without any
 std::vector<PrintLine> linesOf(const Bitmap&);
 std::vector<PrintLine> linesIn(const Bitmap&, const Box&); // without specks
 
