@@ -77,13 +77,64 @@ Bitmap groundOf(const Bitmap& screen, const SeenInk& seen) {
     return without(screen, connectedTo(strokes, seen.light, FillMode::Connected4));
 }
 
-// Letters whose strokes are not much wider than the white between dots are lost with it. What is left of that white
-// between dark letters stands in lines, too.
-bool holdsLightPrint(const Bitmap& ground, const SeenInk& seen, int lowestLetter) {
-    constexpr int fewestLetters = 4;
-    const int dpi = 50 * lowestLetter;
-    const int light = findLettersInLines(without(withoutHoles(ground), ground), dpi, Print::Dark).across;
-    return light >= fewestLetters && light > 3 * findLettersInLines(seen.black, dpi, Print::Dark).across;
+constexpr int fewestLetters = 4;
+
+// Letters whose strokes are not much wider than the white between dots are lost with it.
+int lettersOf(const Bitmap& print, int gap, int dpi) {
+    const int lowest = std::max(3 * gap, dpi / 25);
+    return findLettersInLines(print, 50 * lowest, Print::Dark).across;
+}
+
+int lightLettersOn(const Bitmap& ground, int gap, int dpi) {
+    return lettersOf(without(withoutHoles(ground), ground), gap, dpi);
+}
+
+// Where each bar of one grey starts, and the end.
+std::vector<int> barsOfOneGrey(const Bitmap& ink, const Bitmap& screen, int widestGap, int dpi) {
+    constexpr int leastStep = 32;
+    const int reach = dpi / 20;
+    const std::vector<int> greys = greysOfRows(ink, screen, widestGap);
+    const auto usual = [&](int top) { return medianOf(std::vector(&greys[size_t(top)], &greys[size_t(top + reach)])); };
+    std::vector<int> starts{0};
+    for (int y = reach, first = y; y + reach < screen.height; ++y) {
+        if (std::abs(usual(y) - usual(y - reach)) < leastStep) {
+            first = y + 1;
+            continue;
+        }
+        if (y == first) starts.push_back(y);
+        starts.back() = (first + y) / 2; // of the rows that are near the step
+    }
+    starts.push_back(screen.height);
+    return starts;
+}
+
+// Light rows of a table touch dark ones. Those with dark print are no part of the screen then.
+void removeDarkPrint(Bitmap& screen, const Bitmap& ink, int widestGap, int dpi) {
+    const std::vector<int> starts = barsOfOneGrey(ink, screen, widestGap, dpi);
+    for (size_t i = 0; starts.size() > 2 && i + 1 < starts.size(); ++i) {
+        const Box bar{.left = 0, .top = starts[i], .right = screen.width - 1, .bottom = starts[i + 1] - 1};
+        const Bitmap place = partOf(screen, bar), dots = partOf(ink, bar);
+        const int gap = gapOfDots(dots, widestGap, dpi);
+        const SeenInk seen = seenFromAfar(dots, place, gap);
+        const bool isEmpty = 200 * Bm_CountPixels(seen.dark) <= Bm_CountPixels(place);
+        const int dark = lettersOf(seen.dark, gap, dpi), light = lightLettersOn(groundOf(place, seen), gap, dpi);
+        if (!isEmpty && light < std::max(dark, fewestLetters))
+            Bm_CopyRect(blankLike(place), wholeOf(place), screen, {bar.left, bar.top});
+    }
+}
+
+// The screen with its dots joined. None: it has no light print.
+std::optional<Bitmap> solidScreen(const Bitmap& ink, const Bitmap& screen, int widestGap, int dpi) {
+    const int64_t pixels = Bm_CountPixels(ink);
+    if (5 * pixels < Bm_CountPixels(screen)) return std::nullopt;              // white would not show on it
+    if (4 * Bm_CountPixels(solidBars(ink, dpi)) > pixels) return std::nullopt; // black, with thin light print
+    const int gap = gapOfDots(ink, widestGap, dpi);
+    const SeenInk seen = seenFromAfar(ink, screen, gap);
+    Bitmap ground = groundOf(screen, seen);
+    const int light = lightLettersOn(ground, gap, dpi);
+    // What is left of the white between dark letters stands in lines, too.
+    if (light < fewestLetters || light <= 3 * lettersOf(seen.black, gap, dpi)) return std::nullopt;
+    return ground;
 }
 
 }
@@ -100,16 +151,11 @@ std::optional<BitImage> withSolidScreens(const BitImage& image) {
         const Bitmap all = inkOf(result ? *result : image, box);
         Bitmap place = blankLike(all);
         Pg_PaintObjectRuns(&screen.runs, place, box.left, box.top, 0, 0);
-        const Bitmap ink = common(all, place);
-        const int64_t pixels = Bm_CountPixels(ink);
-        if (4 * pixels < screen.pixels) continue;                       // so light that white would not show on it
-        if (4 * Bm_CountPixels(solidBars(ink, dpi)) > pixels) continue; // black, with thin light print
-        const int gap = gapOfDots(ink, widestGap, dpi);
-        const SeenInk seen = seenFromAfar(ink, place, gap);
-        const Bitmap ground = groundOf(place, seen);
-        if (!holdsLightPrint(ground, seen, std::max(3 * gap, dpi / 25))) continue;
+        removeDarkPrint(place, common(all, place), widestGap, dpi);
+        const std::optional<Bitmap> solid = solidScreen(common(all, place), place, widestGap, dpi);
+        if (!solid) continue;
         if (!result) result = image;
-        putInk(united(ground, without(all, place)), box, *result);
+        putInk(united(*solid, without(all, place)), box, *result);
     }
     return result;
 }

@@ -24,7 +24,26 @@ GreyImage blurred(const Bitmap& ink, double distance) {
     return image;
 }
 
-int medianGrey(const std::array<int, 256>& counts, int pixels) {
+// Calls with the place and the grey of each pixel of the ground in those rows.
+template<class Use>
+void forEachPixel(const GreyImage& image, const Bitmap& ground, int top, int height, const Use& use) {
+    for (int y = top; y < std::min(top + height, ground.height); ++y)
+        forEachRun(ground.row(y), ground.width, [&](int first, int last) {
+            for (int x = first; x <= last; ++x) use(x, y, image.pixels[size_t(y) * size_t(image.width) + size_t(x)]);
+        });
+}
+
+using GreyCounts = std::array<int, 256>; // of the pixels of each grey
+
+GreyCounts countGreys(const GreyImage& image, const Bitmap& ground, int top, int height) {
+    GreyCounts counts{};
+    forEachPixel(image, ground, top, height, [&](int, int, int grey) { ++counts[size_t(grey)]; });
+    return counts;
+}
+
+int medianGrey(const GreyCounts& counts) {
+    const int pixels = std::accumulate(counts.begin(), counts.end(), 0);
+    if (!pixels) return 0;
     int grey = 0;
     for (int upTo = counts[0]; upTo <= pixels / 2; upTo += counts[size_t(grey)]) ++grey;
     return grey;
@@ -38,28 +57,25 @@ SeenInk seenFromAfar(const Bitmap& ink, const Bitmap& ground, double distance) {
     SeenInk seen{.light = blankLike(ink), .dark = blankLike(ink), .black = blankLike(ink)};
     int64_t all = 0, even = 0;
     for (int top = 0; top < ground.height; top += rows) {
-        const auto forEachPixel = [&](const auto& use) {
-            for (int y = top; y < std::min(top + rows, ground.height); ++y)
-                forEachRun(ground.row(y), ground.width, [&](int first, int last) {
-                    for (int x = first; x <= last; ++x)
-                        use(x, y, image.pixels[size_t(y) * size_t(image.width) + size_t(x)]);
-                });
-        };
-        std::array<int, 256> counts{}; // of the pixels of each grey
-        forEachPixel([&](int, int, int grey) { ++counts[size_t(grey)]; });
-        const int pixels = std::accumulate(counts.begin(), counts.end(), 0);
-        if (!pixels) continue;
-        const int usual = medianGrey(counts, pixels), halfWay = (255 - usual) / 2;
+        const GreyCounts counts = countGreys(image, ground, top, rows);
+        const int usual = medianGrey(counts), halfWay = (255 - usual) / 2;
         for (int grey = 0; grey < 256; ++grey)
             if (std::abs(grey - usual) <= halfWay / 2) even += counts[size_t(grey)];
-        forEachPixel([&](int x, int y, int grey) {
+        forEachPixel(image, ground, top, rows, [&](int x, int y, int grey) {
             if (grey <= usual / 2) Bm_SetBit(seen.light.row(y), x);
             if (grey <= usual + halfWay) return;
             Bm_SetBit(seen.dark.row(y), x);
             if (grey > 255 - halfWay / 2) Bm_SetBit(seen.black.row(y), x);
         });
-        all += pixels;
+        all += std::accumulate(counts.begin(), counts.end(), 0);
     }
     seen.isEven = 10 * even >= 6 * all;
     return seen;
+}
+
+std::vector<int> greysOfRows(const Bitmap& ink, const Bitmap& ground, double distance) {
+    const GreyImage image = blurred(ink, distance);
+    std::vector<int> greys;
+    for (int y = 0; y < ground.height; ++y) greys.push_back(medianGrey(countGreys(image, ground, y, 1)));
+    return greys;
 }

@@ -4,6 +4,8 @@
 
 #include "imaging/bitmap/Bitmap.h"
 
+#include <vector>
+
 // What stands out from a grey ground
 struct SeenInk {
     Bitmap light;        // half as dark as the ground is there
@@ -13,3 +15,6 @@ struct SeenInk {
 
 // Dots blur that are no more than `distance` apart.
 SeenInk seenFromAfar(const Bitmap& ink, const Bitmap& ground, double distance);
+
+// How dark the ground is in each of its rows, from 0 for white to 255, whatever letters stand there
+std::vector<int> greysOfRows(const Bitmap& ink, const Bitmap& ground, double distance);

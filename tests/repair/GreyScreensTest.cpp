@@ -80,6 +80,28 @@ TEST(GreyScreens, BecomeSolidAboveFramesOfDots) {
     EXPECT_TRUE(withSolidScreens(page));
 }
 
+// The last rows of many tables: either print was lost with the other's ground.
+TEST(GreyScreens, BecomeSolidBesideLighterOnesWithDarkPrint) {
+    const BitImage print = printPage("Bread from the Lighthouse\n",
+                                     {.font = "/usr/share/fonts/truetype/paratype/PTS75F.ttf", .points = 14})
+                               .image;
+    BitImage page = onScreen(print, Letters::Dark, isOfLightGrey);
+    const BitImage total = onScreen(print, Letters::Light, isBesideHole);
+    page.rows.insert(page.rows.end(), total.rows.begin(), total.rows.end());
+    page.height += total.height;
+    const std::optional<BitImage> solid = withSolidScreens(page);
+    ASSERT_TRUE(solid);
+    int wrong = 0, letters = 0, dots = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) {
+            letters += isInk(print, x, y);
+            wrong += isInk(print, x, y) == isInk(*solid, x, y + print.height);
+            dots += !isInk(print, x, y) && isInk(*solid, x, y);
+        }
+    EXPECT_LT(wrong, letters / 5);
+    EXPECT_LT(dots, print.width * print.height / 5);
+}
+
 TEST(GreyScreens, AreNotSeenInThinLightPrintOnBlack) {
     const std::string line = "Bread from the lighthouse is sold at the harbour office on all days but Sundays\n";
     BitImage page = printPage("OPENING HOURS\n" + line + line + line,
