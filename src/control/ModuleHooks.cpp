@@ -9,6 +9,7 @@
 #include "engine/ImagePools.h"
 #include "engine/Memory.h"
 #include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
 #include "engine/PageNotices.h"
 #include "engine/Parameters.h"
 #include "engine/RuleLists.h"
@@ -30,7 +31,7 @@
 namespace {
 
 struct PageStart {
-    int xDpi, yDpi, mode;
+    int xDpi, yDpi, mode, letterHeight;
     bool operator==(const PageStart&) const = default;
 };
 
@@ -76,7 +77,8 @@ void Eng_EndSessionModules() {
 }
 
 int Eng_StartPageModules(int xDpi, int yDpi) {
-    const PageStart wanted{xDpi, yDpi, readsPoorPrint() ? ReadingMode::PoorPrint : ReadingMode::Ordinary};
+    const PageStart wanted{xDpi, yDpi, readsPoorPrint() ? ReadingMode::PoorPrint : ReadingMode::Ordinary,
+                           Eng_Page().letterHeight};
     if (startedFor == wanted) return Result::Ok;
     if (!Mpd_SelectStore(xDpi, yDpi, wanted.mode)) return Result::NoTemplateSlot;
     startedFor = wanted;

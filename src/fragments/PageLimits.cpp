@@ -1,5 +1,6 @@
 #include "fragments/PageLimits.h"
 
+#include "engine/PageGeometry.h"
 #include "engine/Parameters.h"
 #include "fragments/PageLimitSetup.h"
 #include "fragments/RunScanner.h"
@@ -19,8 +20,14 @@ const PageLimits& pageLimits() { return limits; }
 
 void Ln_GroupingPageLimits(int xDpi, int yDpi) {
     const int smallestType = Eng_GetParam(Param::SmallestType), largestType = Eng_GetParam(Param::LargestType);
-    limits.smallestTextHeight = std::max(smallestType * yDpi / 152, leastTextHeight(yDpi));
-    limits.smallestRuleWidth = std::max(smallestType * xDpi / 288, 4);
+    int height = smallestType * yDpi / 152, width = smallestType * xDpi / 288;
+    limits.smallestRuleWidth = std::max(width, 4);
+    if (const int ofPage = Eng_Page().letterHeight / 2; ofPage > 0 && ofPage < height) { // tiny print
+        width = width * ofPage / height;
+        height = ofPage;
+    }
+    limits.smallestTextHeight = std::max(height, leastTextHeight(yDpi));
+    limits.smallestLetterWidth = std::max(width, 4);
     limits.largestCharacterHeight = largestType * yDpi * 11 / 720;
     limits.closeGap = xDpi * 3 / 8;
     limits.largeHeight = limits.largestCharacterHeight + limits.largestCharacterHeight / 2;

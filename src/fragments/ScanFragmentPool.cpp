@@ -16,7 +16,7 @@ ScanFragment* newScanFragment(const Box& box, int ink, int region) {
     fragment->box = box;
     fragment->ink = ink;
     fragment->region = region;
-    if (box.bottom - box.top >= limits.smallestTextHeight && box.right - box.left >= limits.smallestRuleWidth)
+    if (box.bottom - box.top >= limits.smallestTextHeight && box.right - box.left >= limits.smallestLetterWidth)
         fragment->flags = FragFlag::TextSized;
     return fragment;
 }

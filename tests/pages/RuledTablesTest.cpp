@@ -349,6 +349,25 @@ TEST(RuledTables, MayHaveSmallPrintInLowRows) {
     EXPECT_EQ(lettersOn(page), expected + "asseenonamorningin2012or2013");
 }
 
+// Of less than 3 points: its capitals are as low as small letters that are expected at this resolution.
+TEST(RuledTables, MayHaveTinyPrint) {
+    const char* entries[] = {"Mail ID", "1", "Illinois", "L S Fish", "P-275A", "Till 11"};
+    DrawnTable table{.columns = {200, 440, 700}, .rows = {200}};
+    for (int row = 0; row < int(std::size(entries)); row++) {
+        table.rows.push_back(table.rows.back() + 60);
+        for (int column = 0; column < 2; column++) table.cells.push_back({column, row, column + 1, row + 1, ""});
+    }
+    BitImage page = table.page();
+    page.xDpi = page.yDpi = 600;
+    std::string expected;
+    for (int row = 0; const char* entry : entries) {
+        DrawnTable::print(page, "Harbour", 200, 240, table.rows[size_t(row)], 5.6);
+        DrawnTable::print(page, entry, 440, 260, table.rows[size_t(row++)], 5.6);
+        expected += "Harbour" + std::regex_replace(entry, std::regex(" "), "");
+    }
+    EXPECT_EQ(lettersOn(page), expected);
+}
+
 TEST(RuledTables, HaveAllOfTheirLightHeads) {
     DrawnTable table{.columns = {600}, .rows = {270, 334, 398, 462}};
     for (int column = 0; column < 7; column++) {

@@ -39,7 +39,7 @@ MarkPlace placeOfDash(const WordChunk& word, int letters) {
 
 // A letter in a cell of a table stands alone, too.
 bool isLikelierLetter(const SChunk& chunk, const Guess& sign) {
-    return beginsWith(&chunk, Char::Letter) && 4 * sign.score < 3 * bestScore(chunk);
+    return beginsWith(&chunk, Char::Letter) && 10 * sign.score < 9 * bestScore(chunk);
 }
 
 bool standsAloneAs(const WordChunk& word, const Guess& reading) {

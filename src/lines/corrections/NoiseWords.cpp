@@ -40,7 +40,7 @@ struct NoiseLimits {
 NoiseLimits limitsOfLine(int wordHeight, bool hasFont) {
     const int height = (20 * wordHeight + 23) / 46; // by 2.3, rounded
     const int least = pageLimits().smallestTextHeight;
-    return {hasFont ? height : std::min(height, least), 2 * pageLimits().smallestRuleWidth};
+    return {hasFont ? height : std::min(height, least), 2 * pageLimits().smallestLetterWidth};
 }
 
 NoiseLimits limitsOfFont(const WordChunk& word, int fontNumber) {
@@ -52,7 +52,7 @@ NoiseLimits limitsOfFont(const WordChunk& word, int fontNumber) {
     }
     if (limits.width == 0 && (word.prev || word.next)) limits.width = word.line->metrics.charWidth / 2;
     return {std::max(limits.height, pageLimits().smallestTextHeight),
-            std::max(limits.width, pageLimits().smallestRuleWidth)};
+            std::max(limits.width, pageLimits().smallestLetterWidth)};
 }
 
 NoiseLimits Wd_NoiseSizeLimits(const WordChunk& word) {

@@ -4,6 +4,7 @@
 #include "engine/PageImage.h"
 #include "engine/RegionObject.h"
 #include "fragments/ComponentExtraction.h"
+#include "fragments/PageLimits.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/runs/RunListOperations.h"
@@ -12,7 +13,7 @@
 
 ZoneInk::ZoneInk(int region)
     : region(region), source(Obj_At(region) ? &Obj_GetComponents(region) : nullptr),
-      reach(isInverted() ? 0 : Eng_Page().yDpi / 25) {}
+      reach(isInverted() ? 0 : std::min(Eng_Page().yDpi / 25, 4 * pageLimits().smallestTextHeight / 3)) {}
 
 Box ZoneInk::box() const {
     Box box = Obj_At(region)->outline.box;
