@@ -24,6 +24,15 @@ protected:
         return cells;
     }
 
+    int leftOfCells() const {
+        Rulings none{.level = blankLike(print)};
+        int left = print.width;
+        for (const PrintedTable& table : tablesAmong(print, none))
+            for (const Box& cell : table.cells)
+                if (cell.top > top / 2) left = std::min(left, cell.left);
+        return left;
+    }
+
 private:
     Bitmap print = Bm_Create(500, 400);
     int top = 10;
@@ -95,4 +104,14 @@ TEST_F(PrintedTables, MayHoldNamesAndNumbers) {
         endLine();
     }
     EXPECT_EQ(countCells(), (std::vector<size_t>{12}));
+}
+
+TEST_F(PrintedTables, HoldAllWordsOfTheirRows) {
+    for (int row = 0; row < 6; row++, endLine())
+        for (const int left : {100, 160, 300, 400}) write(left, left == 160 ? 10 - row % 3 : 3);
+    for (int row = 0; row < 6; row++, endLine()) { // results stand below, further to the left
+        write(20, 22 - row % 3);
+        write(300, 14);
+    }
+    EXPECT_LE(leftOfCells(), 20);
 }

@@ -193,6 +193,11 @@ PrintedTable cellsOf(std::span<const TableLine> lines, const White& white, const
     if (isRuled) table.cells = rulings.names;
     std::vector<Box> empty = rulings.between;
     size_t ofTexts = 0;
+    int left = white[0].last + 1, right = white.back().first;
+    for (const TableLine& line : lines) { // titles and rows of names may reach beyond the columns
+        left = std::min(left, line.box.left);
+        right = std::max(right, line.box.right);
+    }
     const auto countEntries = [&](const TableLine& line) {
         return common(line.white, line.white, widths.wide).size() - 1;
     };
@@ -201,14 +206,7 @@ PrintedTable cellsOf(std::span<const TableLine> lines, const White& white, const
         const std::span<const TableLine> row = lines.subspan(i, end - i);
         for (const TableLine& line : row)
             ofTexts += line.texts > isRuled || (isRuled && &line != &row[0] && countEntries(line) > 1);
-        Box place{.left = white[0].last + 1,
-                  .top = row[0].box.top,
-                  .right = white.back().first,
-                  .bottom = row.back().box.bottom};
-        if (2 * Box_Height(row[0].box) > 3 * widths.height) { // a title may begin before the first column
-            place.left = std::min(place.left, row[0].box.left);
-            place.right = std::max(place.right, row[0].box.right);
-        }
+        Box place{.left = left, .top = row[0].box.top, .right = right, .bottom = row.back().box.bottom};
         if (i) place.top = (lines[i - 1].box.bottom + place.top) / 2 + 1;
         if (end < lines.size()) place.bottom = (place.bottom + lines[end].box.top) / 2;
         const bool isGroupHeading = row.size() == 1 && row[0].box.left < white[1].first && countEntries(row[0]) == 1;
