@@ -34,6 +34,7 @@ TEST(SizeChanges, PartALineOnlyWhereItsPrintIsLarger) {
         {"a large number before text", {80, 80, 0, 30, 20, 20, 0, 20, 30}, {2}},
         {"a large word within text", {30, 20, 20, 20, 0, 80, 55, 55, 0, 20, 30, 20, 20}, {4, 7}},
         {"capitals and small letters", {33, 33, 33, 33, 0, 20, 20, 20, 20, 0, 20}, {}},
+        {"the number of a row", {60, 0, 0, 0, 30, 20, 20, 20, 30}, {1}},
         {"a tall bracket", {80, 0, 30, 20, 20, 20, 30}, {}},
         {"a stop behind a large word", {80, 55, 55, 18, 0, 0, 0, 30, 20, 20, 20}, {4}},
         {"quotation marks", {12, 12, 0, 30, 20, 20, 30, 0, 12, 12}, {}},

@@ -12,7 +12,7 @@ namespace {
 // What stands between two white gaps, roughly.
 struct Group {
     size_t first;
-    int right, tallest, bottom;
+    int left, right, tallest, bottom;
     std::vector<int> heights;
 
     // Dots and commas of large print are as tall as small letters. So are the letters that a long stroke crosses.
@@ -54,7 +54,7 @@ std::vector<Group> groupsOf(const std::vector<Box>& pieces) {
         if (!groups.empty() && isHighStroke(box, groups.back())) continue;
         if (!groups.empty() && isMark(pieces.begin() + ptrdiff_t(i), pieces.end(), groups.back())) continue;
         if (groups.empty() || 4 * (box.left - groups.back().right) > std::min(height, groups.back().tallest))
-            groups.push_back({i, box.right, 0, box.bottom, {}});
+            groups.push_back({i, box.left, box.right, 0, box.bottom, {}});
         Group& group = groups.back();
         group.right = std::max(group.right, box.right);
         group.tallest = std::max(group.tallest, height);
@@ -84,8 +84,11 @@ int largeSize(const std::vector<Group>& groups) {
     return areComparable && lowestLarge >= small ? large : 0;
 }
 
-// A single tall letter begins a word, or is a bracket. Two or three small pieces may be quotation marks.
-bool isPrint(std::vector<Group>::const_iterator group, std::vector<Group>::const_iterator end, bool isLarge) {
+// A single tall letter begins a word, or is a bracket, unless more white than it is high parts it from what follows:
+// then it numbers a row. Two or three small pieces may be quotation marks.
+bool isPrint(std::vector<Group>::const_iterator group, std::vector<Group>::const_iterator end,
+             std::vector<Group>::const_iterator lineEnd, bool isLarge) {
+    if (isLarge && end != lineEnd && end->left - end[-1].right > end[-1].tallest) return true;
     int letters = 0, pieces = 0;
     for (; group != end; ++group) {
         letters += group->letters();
@@ -106,7 +109,7 @@ std::vector<size_t> Ln_FindSizeChanges(const std::vector<Box>& pieces) {
     for (auto group = groups.begin(); group != groups.end();) {
         const auto end =
             std::find_if(group, groups.end(), [&](const Group& other) { return isLarge(other) != isLarge(*group); });
-        if (!isPrint(group, end, isLarge(*group))) return {};
+        if (!isPrint(group, end, groups.end(), isLarge(*group))) return {};
         if (end != groups.end()) changes.push_back(end->first);
         group = end;
     }
