@@ -104,6 +104,8 @@ PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
     improve(withoutSlantingFrames);
     improve(withoutDirt);
     improve(withoutTicks);
+    improve(withSquareCorners);
+    improve(withoutLetterBoxes);
     // Enlarging restores small print better than wider strokes do. Grey made of dots lacks more than strokes.
     const BitImage& clean = solid ? *solid : image;
     const bool isFaint = letters.height <= smallPrint && hasSquarePixels(image) && lacksThinStrokes(clean, letters) &&

@@ -1,12 +1,10 @@
 // The short strokes at the numbers of a chart's axis.
 
 #include "imaging/bitmap/BitRow.h"
-#include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
-#include "imaging/runs/RunPainting.h"
 #include "imaging/scaling/BitmapTurning.h"
 #include "repair/InkParts.h"
 #include "repair/PageRepair.h"
@@ -147,19 +145,9 @@ std::optional<BitImage> withoutTicks(const BitImage& image, const PrintedLetters
     const int height = usualHeight(letters), least = shortestAxis * height;
     if (height == 0 || std::ranges::none_of(letters.tall, [&](const Box& piece) { return Box_Height(piece) >= least; }))
         return std::nullopt;
-    std::optional<BitImage> result;
-    const auto search = [&](const FoundComponent& found) {
-        const Box box = wholeBytes(boxOf(found), image);
-        Bitmap piece = Bm_CreateForBox(box);
-        Bm_PaintRunChain(found.runs, piece, box.left, box.top, 0, 0);
-        const Bitmap ticks = without(piece, withoutTicks(piece, height));
-        if (Bm_IsEmpty(ticks)) return 0;
-        if (!result) result = image;
-        putInk(without(inkOf(*result, box), ticks), box, *result);
-        return 0;
-    };
-    const Bitmap ink = inkOf(image, {.left = 0, .top = 0, .right = image.width - 1, .bottom = image.height - 1});
-    int stopped = 0;
-    Ip_CcRuns1(imageRows(ink), {Connectivity::Eight, 1, least}, search, stopped);
-    return result;
+    return withPiecesChanged(image, 1, least, [&](const FoundComponent& found) {
+        const Bitmap piece = pieceOf(found);
+        Bitmap rest = withoutTicks(piece, height);
+        return Bm_IsEmpty(without(piece, rest)) ? Bitmap() : std::move(rest);
+    });
 }

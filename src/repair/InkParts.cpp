@@ -2,7 +2,10 @@
 
 #include "imaging/PixelWords.h"
 #include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunPainting.h"
 
 #include <algorithm>
 
@@ -31,6 +34,34 @@ void putInk(const Bitmap& ink, const Box& box, BitImage& image) {
     uint8_t* to = &image.rows[firstByte(box, image)];
     for (int y = 0; y < ink.height; ++y, to += image.bytesPerRow)
         std::copy_n(ink.row(y), bytesForPixels(ink.width), to);
+}
+
+Bitmap pieceOf(const FoundComponent& found) {
+    Bitmap piece = Bm_CreateForBox(boxOf(found));
+    Bm_PaintRunChain(found.runs, piece, found.left, found.top, 0, 0);
+    return piece;
+}
+
+std::optional<BitImage> withPiecesChanged(const BitImage& image, int narrowest, int lowest,
+                                          const std::function<Bitmap(const FoundComponent&)>& change) {
+    std::optional<BitImage> result;
+    const auto look = [&](const FoundComponent& found) {
+        const Bitmap changed = change(found);
+        if (!changed) return 0;
+        const Box box = wholeBytes(boxOf(found), image);
+        const auto placed = [&](const Bitmap& piece) {
+            Bitmap part = Bm_CreateForBox(box);
+            Bm_CopyRect(piece, wholeOf(piece), part, {found.left - box.left, 0});
+            return part;
+        };
+        if (!result) result = image;
+        putInk(united(without(inkOf(*result, box), placed(pieceOf(found))), placed(changed)), box, *result);
+        return 0;
+    };
+    const Bitmap ink = inkOf(image, {.left = 0, .top = 0, .right = image.width - 1, .bottom = image.height - 1});
+    int stopped = 0;
+    Ip_CcRuns1(imageRows(ink), {Connectivity::Eight, narrowest, lowest}, look, stopped);
+    return result;
 }
 
 void copyColumns(const uint8_t* from, uint8_t* to, int first, int last) {

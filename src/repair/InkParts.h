@@ -4,7 +4,11 @@
 
 #include "host/HostPage.h"
 #include "imaging/bitmap/Bitmap.h"
+#include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/Box.h"
+
+#include <functional>
+#include <optional>
 
 // The box, widened so that no byte of the image lies partly in it
 Box wholeBytes(const Box&, const hostara::BitImage&);
@@ -12,6 +16,14 @@ Box wholeBytes(const Box&, const hostara::BitImage&);
 // The box must have whole bytes.
 Bitmap inkOf(const hostara::BitImage&, const Box&);
 void putInk(const Bitmap&, const Box&, hostara::BitImage&);
+
+// A connected piece of ink, alone in its box
+Bitmap pieceOf(const FoundComponent&);
+
+// The image with what `change` makes of its pieces from a size on; an empty bitmap leaves the piece as it is. None: all
+// stay.
+std::optional<hostara::BitImage> withPiecesChanged(const hostara::BitImage&, int narrowest, int lowest,
+                                                   const std::function<Bitmap(const FoundComponent&)>& change);
 
 // Copies the pixels of some columns from one row to another, which is blank there.
 void copyColumns(const uint8_t* from, uint8_t* to, int first, int last);

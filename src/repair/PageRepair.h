@@ -21,6 +21,14 @@ std::optional<hostara::BitImage> withoutStrokesAcross(const hostara::BitImage&);
 // are free again; what they cross is mended. Nothing when there are none.
 std::optional<hostara::BitImage> withoutSlantingFrames(const hostara::BitImage&, const PrintedLetters&);
 
+// Round corners of frames look like parentheses, and their sides meet no ruling. With frames whose corners are square.
+// None: the page has no round ones.
+std::optional<hostara::BitImage> withSquareCorners(const hostara::BitImage&, const PrintedLetters&);
+
+// Without the boxes that hold one letter each, as those for dates and numbers in forms: letters between upright lines
+// are hard to tell from these. None: the page has no such boxes.
+std::optional<hostara::BitImage> withoutLetterBoxes(const hostara::BitImage&, const PrintedLetters&);
+
 // Without the ticks at a chart's axis, which would be read with its numbers. None: no axis has any.
 std::optional<hostara::BitImage> withoutTicks(const hostara::BitImage&, const PrintedLetters&);
 

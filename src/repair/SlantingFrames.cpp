@@ -4,7 +4,6 @@
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
-#include "imaging/runs/RunPainting.h"
 #include "repair/InkParts.h"
 #include "repair/PageRepair.h"
 
@@ -110,21 +109,12 @@ std::optional<BitImage> withoutSlantingFrames(const BitImage& image, const Print
     const auto isLarge = [&](const Box& piece) { return std::min(Box_Width(piece), Box_Height(piece)) >= least; };
     if (height == 0 || (std::ranges::none_of(letters.boxes, isLarge) && std::ranges::none_of(letters.tall, isLarge)))
         return std::nullopt;
-    std::optional<BitImage> result;
-    const auto search = [&](const FoundComponent& found) {
+    return withPiecesChanged(image, least, least, [&](const FoundComponent& found) -> Bitmap {
         const int runsOfLetters = fewestLetters * height / 2; // at the very least
-        if (found.runCount < found.height + runsOfLetters) return 0;
-        const Box box = wholeBytes(boxOf(found), image);
-        Bitmap piece = Bm_CreateForBox(box);
-        Bm_PaintRunChain(found.runs, piece, box.left, box.top, 0, 0);
-        const Bitmap freed = withoutLines(piece, height), lines = without(piece, freed);
-        if (Bm_IsEmpty(lines) || countLetters(freed, height) < fewestLetters) return 0;
-        if (!result) result = image;
-        putInk(without(inkOf(*result, box), lines), box, *result);
-        return 0;
-    };
-    const Bitmap ink = inkOf(image, {.left = 0, .top = 0, .right = image.width - 1, .bottom = image.height - 1});
-    int stopped = 0;
-    Ip_CcRuns1(imageRows(ink), {Connectivity::Eight, least, least}, search, stopped);
-    return result;
+        if (found.runCount < found.height + runsOfLetters) return {};
+        const Bitmap piece = pieceOf(found);
+        Bitmap freed = withoutLines(piece, height);
+        const bool isFreed = !Bm_IsEmpty(without(piece, freed)) && countLetters(freed, height) >= fewestLetters;
+        return isFreed ? std::move(freed) : Bitmap();
+    });
 }

@@ -1,0 +1,63 @@
+#include "repair/PageRepair.h"
+#include "tools/Ink.h"
+#include "tools/PrintedPage.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+using namespace hostara;
+
+namespace {
+
+const TypeSetting type{.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf"};
+constexpr int thickness = 3;
+
+struct Frame {
+    int left, top, right, bottom;
+};
+
+void paint(BitImage& image, const Frame& frame, int radius) {
+    for (int y = frame.top; y <= frame.bottom; ++y)
+        for (int x = frame.left; x <= frame.right; ++x) {
+            const int across = radius - std::min(x - frame.left, frame.right - x),
+                      down = radius - std::min(y - frame.top, frame.bottom - y);
+            const double out = across > 0 && down > 0 ? std::hypot(across, down) : std::max(across, down);
+            if (out <= radius && out > radius - thickness) setInk(image, x, y);
+        }
+}
+
+}
+
+TEST(FormFrames, RoundCornersBecomeSquare) {
+    BitImage page = printPage("Gas\n932 kWh\n£121.07\n\n\n", type).image;
+    const Frame frame{.left = 100, .top = 100, .right = 900, .bottom = 360};
+    BitImage square = page;
+    paint(square, frame, 0);
+    EXPECT_FALSE(withSquareCorners(square, findLetters(square)));
+    for (const int radius : {25, 35, 70}) {
+        BitImage rounded = page;
+        paint(rounded, frame, radius);
+        const std::optional<BitImage> mended = withSquareCorners(rounded, findLetters(rounded));
+        ASSERT_TRUE(mended) << radius;
+        EXPECT_EQ(mended->rows, square.rows) << radius;
+    }
+}
+
+TEST(FormFrames, LettersLeaveTheirBoxes) {
+    const PrintedPage printed = printPage("28121991\nmmm HTML III\n\n", {.font = type.font, .letterSpace = 9});
+    BitImage page = printed.image;
+    EXPECT_FALSE(withoutLetterBoxes(page, findLetters(page)));
+    BitImage form = page;
+    const PixelRect first = printed.letters[0].ink, last = printed.letters[7].ink;
+    const int step = (last.left - first.left) / 7;
+    for (int i = 0; i < 8; ++i)
+        paint(form,
+              {first.left - step / 4 + i * step, first.top - 15, first.left - step / 4 + (i + 1) * step,
+               first.bottom + 15},
+              0);
+    const std::optional<BitImage> freed = withoutLetterBoxes(form, findLetters(form));
+    ASSERT_TRUE(freed);
+    EXPECT_EQ(freed->rows, page.rows);
+}
