@@ -1,4 +1,5 @@
 #include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/regions/RegionMerging.h"
@@ -80,10 +81,12 @@ void joinHeadlines(RegionMerger& merger, const ColumnGutters& gutters) {
             joinWordsOf(zone, merger, gutters);
             joinDotsOf(zone, merger);
         }
-    // A line of one word may be too short for a headline.
+    // A last line of one word is too narrow to be found as a headline: these are at least half an inch wide.
     const auto areHeadline = [&](int line, int next) {
-        const auto hasOneLine = [&](int zone) { return merger.printOf(zone).lines.size() == 1; };
-        return isHeadline(line) ? isHeadline(next) || hasOneLine(next) : isHeadline(next) && hasOneLine(line);
+        const auto isOneWord = [&](int zone) {
+            return 2 * Box_Width(outlineOf(zone).box) < Eng_Page().xDpi && merger.printOf(zone).lines.size() == 1;
+        };
+        return isHeadline(line) ? isHeadline(next) || isOneWord(next) : isHeadline(next) && isOneWord(line);
     };
     std::vector<int> zones = Obj_Handles(Select::Zone);
     std::ranges::stable_sort(zones, {}, [](int zone) { return outlineOf(zone).box.top; });
