@@ -36,7 +36,8 @@ enum {
     TryJoin = 0x200000,
     LostCapital = 0x400000,
     JudgedInPlace = 0x800000, // since it was classified
-    Shifted = 0x1000000
+    Shifted = 0x1000000,
+    BareStroke = 0x2000000 // an I or an l of a face without serifs
 };
 }
 

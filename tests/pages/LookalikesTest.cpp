@@ -28,6 +28,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "See Ill. 4 of the Ill valley.\n",
         "To Ian T. Hill and Ilse Illing I gave all.\n",
         "YOU WILL SEE IT\n",
+        "All of dell’Intesa: julia.li@millfield.it\n",
     });
 }
 

@@ -65,6 +65,7 @@ constexpr WordStep wordSteps[] = {
     {"as elsewhere on the page", readByPictures, Words::All},
     {"Roman numbers", readRomanNumber, Words::All},
     {"I at the start", readStart, Words::All},
+    {"bare strokes marked", markBareStrokes, Words::All},
     {"bare strokes", readBareStrokes, Words::All},
     {"lone O", readLoneRing, Words::All},
     {"a letter as heading", readHeadingLetter, Words::All},
@@ -72,7 +73,7 @@ constexpr WordStep wordSteps[] = {
     {"turned marks", readTurnedMarks, Words::All},
     {"pairs of brackets", pairBrackets, Words::All},
     {"word search", searchWord, Words::All},
-    {"heights of strokes", [](WordChunk& word) { pageLore().strokeHeights.learn(word); }, Words::Known},
+    {"sizes of strokes", [](WordChunk& word) { pageLore().strokeSizes.learn(word); }, Words::All},
 };
 
 bool mayChange(const WordStep& step, const WordChunk& word) {
@@ -108,6 +109,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"old-style figures", ofEachWord<readLowFigures>}, // what is settled stays
     {"proofreading", Ln_ProofreadLine},
     {"old-style figures", ofEachWord<readLowFigures>}, // of the words that it has read anew
+    {"bare strokes", ofEachWord<readBareStrokes>},
     {"numbers joined", Ln_JoinNumbers},
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
     {"Greek capitals", ofEachWord<Wd_GreekCapitals>},

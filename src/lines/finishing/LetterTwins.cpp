@@ -106,8 +106,6 @@ bool startsSentence(const WordChunk& word, Letters letters) {
     return goesOn && (isQuoteStroke(*word.schunks) || (!isBehindWord && (before || word.next)));
 }
 
-bool startsWithCapital(const WordChunk* word) { return word && beginsWith(word->schunks, Char::Capital); }
-
 void join(Chunks& chunks, size_t place, char whole) {
     SChunk &left = *chunks[place], &right = *chunks[place + 1];
     readAs(left, whole);
@@ -162,50 +160,16 @@ void readRomanNumber(WordChunk& word) {
     }
 }
 
-// Where the height of a stroke tells nothing, it is an I behind two capitals: "UEFI", "APIs". That a word of two
-// letters is known says little: "Al".
-void readBareStrokes(WordChunk& word) {
-    const Chunks chunks = listOfChunks(word);
-    const auto is = [&](uint32_t kind, size_t place) {
-        return place < chunks.size() && beginsWith(chunks[place], kind);
-    };
-    for (size_t i = 0; i < chunks.size(); ++i) {
-        if (!isOneOf(*chunks[i], "Il")) continue;
-        const bool isInPair = is(Char::Capital, i - 1) && !is(Char::Letter, i - 2) && !is(Char::Letter, i + 1);
-        if ((word.passFlags & Pass::InLexicon && !isInPair) || !isBareStroke(*chunks[i])) continue;
-        const char seen = pageLore().strokeHeights.strokeOf(Box_Height(chunks[i]->box));
-        const bool isAmongCapitals = is(Char::Capital, i - 1) &&
-                                     (is(Char::Capital, i - 2) || is(Char::Capital, i + 1)) &&
-                                     !(is(Char::Small, i + 1) && is(Char::Small, i + 2));
-        if (isInPair ? seen == 'I' && !isReadAs(*chunks[i - 1], "I") : isAmongCapitals)
-            readAs(*chunks[i], 'I');
-        else if (seen && !isInPair && !Lex_FindWordInLexicons(&word))
-            settleAs(*chunks[i], seen);
-    }
-}
-
-// An I rather than an l or an i without its dot: no word starts with certain letters after an l or two, and an unknown
-// word is a name where the next one is, too.
+// An unknown word that seems to start with an i without its dot starts with an I.
 void readStart(WordChunk& word) {
+    constexpr int fewest = 4;
+    if (word.passFlags & Pass::InLexicon || Wc_CountSChunks(&word) < fewest) return;
     const Chunks chunks = listOfChunks(word);
-    constexpr size_t fewest = 4;
     const auto first =
         std::ranges::find_if(chunks, [](const SChunk* chunk) { return beginsWith(chunk, Char::Letter); });
-    if (first == chunks.end() || first + 1 == chunks.end() || !isOneOf(**first, "il")) return;
-    const SChunk& second = **(first + 1);
-    const bool isKnown = word.passFlags & Pass::InLexicon, isShort = chunks.size() < fewest;
-    if (isReadAs(**first, "i")) {
-        if (!isKnown && !isShort && beginsWith(&second, Char::Letter) && lacksDot(**first)) readAs(**first, 'I');
-        return;
-    }
-    const auto behind =
-        std::find_if_not(first, chunks.end(), [](const SChunk* chunk) { return isReadAs(*chunk, "l"); });
-    const bool isImpossible = behind > first + 2 || beginsWith(&second, Char::Capital) ||
-                              (behind != chunks.end() && isOneOf(**behind, "cdfghkmnpqrstvwxz")); // but "llama"
-    const bool mayBeName = !isKnown && (isShort || (isTwin(**first) && startsWithCapital(word.next)));
-    if ((isClearly(**first, "I") && !isBareStroke(**first)) || !(isImpossible || mayBeName)) return;
-    readAs(**first, 'I');
-    if (isShort && !(Lex_CheckWordCopy(&word, Visit::Last) & Pass::InLexicon)) readAs(**first, 'l'); // "lb." and "ls"
+    if (first != chunks.end() && isReadAs(**first, "i") && beginsWith((*first)->next, Char::Letter) &&
+        lacksDot(**first))
+        readAs(**first, 'I');
 }
 
 // Nearer to the capitals of its line than to the small letters. False, too, where the line doesn't tell how tall these

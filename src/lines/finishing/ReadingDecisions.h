@@ -23,6 +23,7 @@ void readLowFigures(WordChunk&);
 // I and l that look the same are read by the letters beside them.
 void readRomanNumber(WordChunk&);
 void readStart(WordChunk&);
+void markBareStrokes(WordChunk&);
 void readBareStrokes(WordChunk&);
 void readInsideKnown(WordChunk&);
 

@@ -106,7 +106,11 @@ private:
 
     SChunk* newChunk(size_t i) const {
         SChunk* chunk = Sc_Alloc();
-        chunk->box = takesPlaceOfChunk(i) ? originOf(i)->box : passage.inkBox(borderBefore(i), borderBefore(i + 1) - 1);
+        if (takesPlaceOfChunk(i)) {
+            chunk->box = originOf(i)->box;
+            chunk->flags = originOf(i)->flags & Chunk::BareStroke;
+        } else
+            chunk->box = passage.inkBox(borderBefore(i), borderBefore(i + 1) - 1);
         chunk->pieces = 1;
         Guess* reading = chunk->guesses = Lex_AllocGuess();
         Lex_SetGuessCode(reading, codeOf(i, chunk->box));

@@ -26,6 +26,9 @@ public:
     // `isWhole`: the last word does not go on. Costs are those of FrameChances.h.
     float costOf(std::string_view text, bool isWhole) const;
 
+    // Whether such a word is known; or, unless `isWhole`, one that begins so.
+    bool knows(std::string_view word, bool isWhole) const;
+
 private:
     std::vector<LexCursor> lexicons;
     const PageWords& shown;
@@ -33,7 +36,6 @@ private:
     std::vector<std::string> others;
     bool expectsLitre = false;
 
-    bool knows(std::string_view word, bool isWhole) const;
     bool isKnownWithCapital(std::string_view word, bool isWhole) const;
     float costOfParts(std::string_view word) const;
     float costOfMarks(std::string_view word, std::string_view marks) const;

@@ -1,0 +1,137 @@
+#include "lines/finishing/ReadingDecisions.h"
+
+#include "classify/StrokeEnds.h"
+#include "lines/PageLore.h"
+#include "lines/chunking/TwinMarks.h"
+#include "lines/proofreading/Spelling.h"
+#include "text/ChunkReadings.h"
+#include "text/ReadingList.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+bool isStroke(const SChunk& chunk) { return isReadAs(chunk, 'I') || isReadAs(chunk, 'l'); }
+
+bool hasBareEnds(const SChunk& chunk) {
+    constexpr StrokeEnds bare{StrokeEnd::Plain, StrokeEnd::Plain, StrokeEnd::Plain, StrokeEnd::Plain};
+    return strokeEnds(chunk) == bare;
+}
+
+bool looksLikeBoth(const SChunk& chunk) {
+    constexpr int same = 50;
+    const Guess* other = Lex_FindGuessByName(&chunk, isReadAs(chunk, 'I') ? "l" : "I");
+    return other && other->score + same >= chunk.guesses->score;
+}
+
+bool isCapital(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Capital); }
+bool isSmall(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Small); }
+
+bool isVowel(char code) {
+    constexpr int firstAccented = 0x80;
+    const int plain = Lang_CharLookAlikeKey(uint8_t(code));
+    return isOneOf("aeiouyAEIOUY", plain ? uint8_t(plain) : uint8_t(code)) ||
+           (!plain && uint8_t(code) >= firstAccented);
+}
+
+bool isConsonant(char code) { return isSmall(code) && !isVowel(code) && code != 'l'; }
+
+// What speaks against the stroke at this place of a word that nobody knows. Costs are those of Spelling.h.
+float costOfPlace(std::string_view word, size_t at) {
+    constexpr float rare = 1.5F, odd = 2.2F;
+    const char before = at > 0 ? word[at - 1] : 0, behind = at + 1 < word.size() ? word[at + 1] : 0;
+    if (word[at] == 'I') {
+        if (isSmall(before)) return isConsonant(before) && isConsonant(behind) ? rare : 2 * odd;
+        const bool isPlural = behind == 's' && at + 2 == word.size(); // "APIs"
+        if (isCapital(before)) return isSmall(behind) && !isPlural ? odd : 0;
+        return isSmall(behind) && (isVowel(behind) || word.size() == 2) ? rare : 0; // "lb"
+    }
+    if (isCapital(behind) || (isCapital(before) && at > 1 && isCapital(word[at - 2]))) return odd;
+    if (!isConsonant(behind)) return !before && behind == 'l' ? rare : 0;
+    if (!before) return word.size() > 2 ? odd : 0;
+    return isConsonant(before) && !isOneOf("hr", uint8_t(before)) ? odd : 0; // "McIntyre", but "Karlsson"
+}
+
+class StrokesOfWord {
+public:
+    StrokesOfWord(const Chunks& letters, bool isInAddress) : letters(letters), isInAddress(isInAddress) {
+        for (const SChunk* letter : letters) text += nameOf(*letter->guesses);
+        if (text.size() != letters.size()) return;
+        for (size_t i = 0; i < text.size(); ++i)
+            if (isStroke(*letters[i]) && letters[i]->flags & Chunk::BareStroke) strokes.push_back(i);
+    }
+
+    void settle(const Spelling& spelling) {
+        constexpr size_t most = 5;
+        if (strokes.empty() || strokes.size() > most) return;
+        std::string best = text;
+        float least = costOf(text, spelling);
+        for (unsigned capitals = 0; capitals < 1U << strokes.size(); ++capitals) {
+            std::string other = text;
+            for (size_t i = 0; i < strokes.size(); ++i) other[strokes[i]] = capitals >> i & 1 ? 'I' : 'l';
+            const float cost = other == text ? least : costOf(other, spelling) + costOfChange(other);
+            if (cost >= least) continue;
+            least = cost;
+            best = other;
+        }
+        for (const size_t at : strokes)
+            if (best[at] != text[at]) Lex_SetGuessCode(letters[at]->guesses, uint8_t(best[at]));
+    }
+
+private:
+    Chunks letters;
+    std::string text;
+    std::vector<size_t> strokes;
+    const bool isInAddress;
+
+    float costOfChange(const std::string& other) const {
+        constexpr float ofAny = 0.25F, ofWholeWord = 1.5F, ofSettled = 3;
+        float cost = text.size() > 1 ? ofAny : ofWholeWord;
+        for (const size_t at : strokes)
+            if (other[at] != text[at] && letters[at]->guesses->evidence & Evidence::Settled) cost += ofSettled;
+        return cost;
+    }
+
+    float costOf(const std::string& word, const Spelling& spelling) const {
+        constexpr float ofUnknown = 2, ofNoVowel = 3, ofCapitalInAddress = 4;
+        float cost = 0;
+        // "Il", "II" and "Ill" are words of many languages. Before a mark it is a number.
+        const bool isOfStrokes = strokes.size() == word.size() && word.size() > (letters.back()->next ? 2 : 1);
+        if (isOfStrokes || !spelling.knows(word, true)) {
+            cost = ofUnknown + (word.size() > 2 && std::ranges::none_of(word, isVowel) ? ofNoVowel : 0); // "lb"
+            for (const size_t at : strokes) cost += costOfPlace(word, at);
+        }
+        if (isInAddress && std::ranges::any_of(word, isSmall))
+            cost += ofCapitalInAddress * float(std::ranges::count(word, 'I'));
+        for (const size_t at : strokes) {
+            const float forCapital = pageLore().strokeSizes.speakForCapital(letters[at]->box);
+            cost += std::max(word[at] == 'I' ? -forCapital : forCapital, 0.0F);
+        }
+        return cost;
+    }
+};
+
+}
+
+void markBareStrokes(WordChunk& word) {
+    for (SChunk& chunk : chunksOf(word))
+        if (isStroke(chunk) && (hasBareEnds(chunk) || looksLikeBoth(chunk))) chunk.flags |= Chunk::BareStroke;
+}
+
+void readBareStrokes(WordChunk& word) {
+    const Spelling spelling(pageLore().pageWords, Sequel::Other);
+    const bool isInAddress = textOf(word).find('@') != std::string::npos;
+    Chunks letters;
+    const SChunk* before = nullptr; // that run of letters
+    for (SChunk& chunk : chunksOf(word)) {
+        if (beginsWith(&chunk, Char::Letter)) letters.push_back(&chunk);
+        if (beginsWith(&chunk, Char::Letter) && chunk.next) continue;
+        // "I'll", "l'Italia"
+        const bool isShortened =
+            (letters.size() == 1 && chunk.next) || (letters.size() == 2 && before && isQuoteStroke(*before));
+        if (!isShortened) StrokesOfWord(letters, isInAddress).settle(spelling);
+        letters.clear();
+        before = &chunk;
+    }
+}
