@@ -3,10 +3,12 @@
 #include "engine/PageGeometry.h"
 #include "engine/PageImage.h"
 #include "engine/RegionObject.h"
+#include "engine/Rulings.h"
 #include "fragments/ComponentExtraction.h"
 #include "fragments/PageLimits.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
 
 #include <algorithm>
@@ -16,9 +18,17 @@ ZoneInk::ZoneInk(int region)
       reach(isInverted() ? 0 : std::min(Eng_Page().yDpi / 25, 4 * pageLimits().smallestTextHeight / 3)) {}
 
 Box ZoneInk::box() const {
-    Box box = Obj_At(region)->outline.box;
+    const Box& zone = Obj_At(region)->outline.box;
+    Box box = zone;
     box.top -= reach;
     box.bottom += reach;
+    // What lies behind them is read with the next cells.
+    for (const RulingRecord& ruling : Eng_GetHorizontalRulings()) {
+        const int row = ruling.box.top, rim = ruling.thickness / 2 + 1;
+        if (2 * sharedColumns(ruling.box, zone) < leftToRight(zone)) continue;
+        if (row <= zone.top + rim) box.top = std::max(box.top, row + rim);
+        if (row >= zone.bottom - rim) box.bottom = std::min(box.bottom, row - rim);
+    }
     return box;
 }
 

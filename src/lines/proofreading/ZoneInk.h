@@ -14,7 +14,7 @@ class ZoneInk {
 public:
     explicit ZoneInk(int region);
 
-    Box box() const; // around all of it
+    Box box() const; // around all of it, as far as the level rulings at its ends
 
     // Rows and columns may lie outside the page; both columns are included.
     int count(int row, int left, int right) const;
