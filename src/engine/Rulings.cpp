@@ -3,7 +3,7 @@
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "engine/RuleLists.h"
-#include "imaging/rects/Box.h"
+#include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -38,6 +38,13 @@ bool liesOn(const RuleSegment& segment, const RulingRecord& ruling, int toleranc
 
 std::span<RulingRecord> Eng_GetHorizontalRulings() { return rulings.horizontal; }
 std::span<RulingRecord> Eng_GetVerticalRulings() { return rulings.vertical; }
+
+bool Eng_IsRulingBetween(const Box& left, const Box& right) {
+    return std::ranges::any_of(rulings.vertical, [&](const RulingRecord& ruling) {
+        return centreColumn(left) < ruling.box.left && ruling.box.left < centreColumn(right) &&
+               sharedRows(left, ruling.box) > 0 && sharedRows(right, ruling.box) > 0;
+    });
+}
 
 bool Eng_IsInText(const RulingRecord& ruling, bool isHorizontal) {
     auto middle = ruling.box;

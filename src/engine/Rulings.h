@@ -14,6 +14,8 @@ struct RulingRecord {
 
 std::span<RulingRecord> Eng_GetHorizontalRulings(), Eng_GetVerticalRulings();
 
+bool Eng_IsRulingBetween(const Box& left, const Box& right); // an upright one, which both stand beside
+
 bool Eng_IsInText(const RulingRecord&, bool isHorizontal); // its middle lies in a text zone
 
 void Eng_AddHorizontalRuling(int x1, int x2, int y, int thickness);

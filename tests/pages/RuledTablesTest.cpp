@@ -410,6 +410,22 @@ TEST(RuledTables, HaveLightHeadsOfOneLineAndOfTwo) {
         EXPECT_NE(read.find(head), read.npos) << head;
 }
 
+// The white between two of them, with the ruling in it, is as wide as that around a point.
+TEST(RuledTables, PartNumbersThatStandClose) {
+    DrawnTable table{.columns = {200, 420, 519, 603, 702}, .rows = {200}};
+    std::string expected;
+    for (int row = 0; row < 12; row++) {
+        table.rows.push_back(table.rows.back() + 62);
+        const std::string entries[] = {"Harbour", std::to_string(1931 + 7 * row), std::to_string(26 + 5 * row) + ".9",
+                                       std::to_string(2846 + 83 * row)};
+        for (int column = 0; column < 4; column++) {
+            table.cells.push_back({column, row, column + 1, row + 1, entries[column]});
+            expected += (column ? "|" : "\n|") + entries[column];
+        }
+    }
+    EXPECT_EQ(tableIn(table.page()), expected);
+}
+
 TEST(RuledTables, NumbersEndBeneathEachOther) {
     const std::string numbers[] = {"4.00", "1,118,240.00", "1,320.50", "19,118.75"};
     DrawnTable table{.columns = {200, 700, 950}, .rows = {200}};

@@ -1,6 +1,7 @@
 #include "lines/proofreading/FigurePlaces.h"
 
 #include "classify/languages/CharTables.h"
+#include "engine/Rulings.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/PageLore.h"
@@ -96,7 +97,7 @@ bool FigurePlaces::areOfOneNumber(const SChunk& left, const SChunk& right) const
     const bool isBehindOne = isReadAs(left, '1'), isBeforeOne = isReadAs(right, '1');
     const bool areLevel = 3 * std::abs(right.box.bottom - left.box.bottom) < Box_Height(left.box);
     if (!one.behind || !(isBehindOne || isBeforeOne) || !areLevel || !beginsWith(&left, Char::Digit) ||
-        !beginsWith(&right, Char::Digit))
+        !beginsWith(&right, Char::Digit) || Eng_IsRulingBetween(left.box, right.box))
         return false;
     const int places = (isBehindOne ? one.behind : pitch / 2) + (isBeforeOne ? one.before : pitch / 2);
     return 4 * (centreColumn(right.box) - centreColumn(left.box) - places) <= pitch;

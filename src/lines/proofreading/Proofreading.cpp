@@ -3,6 +3,7 @@
 #include "classify/languages/LanguageSets.h"
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
+#include "engine/Rulings.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/confidence/WordConfidence.h"
 #include "lines/flow/RecognitionRun.h"
@@ -44,7 +45,8 @@ bool areOnOneLine(const WordChunk& word, const WordChunk& other) {
 bool followsClosely(const WordChunk& word, const WordChunk& before) {
     const int height = std::max(Box_Height(word.box), Box_Height(before.box));
     return before.box.right < word.box.right && !((word.wordFlags ^ before.wordFlags) & Word::Raised) &&
-           2 * (word.box.left - before.box.right) <= 5 * height && areOnOneLine(word, before);
+           2 * (word.box.left - before.box.right) <= 5 * height && areOnOneLine(word, before) &&
+           !Eng_IsRulingBetween(before.box, word.box);
 }
 
 void partRaisedEnds(TextLine& line) {
