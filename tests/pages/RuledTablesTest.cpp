@@ -368,6 +368,28 @@ TEST(RuledTables, MayHaveTinyPrint) {
     EXPECT_EQ(lettersOn(page), expected);
 }
 
+// No rulings part the rows, and an entry of two lines stands out of step with them.
+TEST(RuledTables, KeepLettersCloseToTheirSides) {
+    constexpr int left = 200, width = 300, rowHeight = 62;
+    const char* names[] = {"Iceland", "Finland", "Ireland", "Italy", "Latvia", "Hungary", "Norway", "Israel"};
+    DrawnTable table{.columns = {left}, .rows = {200, 720}};
+    for (int column = 0; column < 4; column++) {
+        table.columns.push_back(left + (column + 1) * width);
+        table.cells.push_back({column, 0, column + 1, 1, ""});
+    }
+    BitImage page = table.page();
+    for (int top = 200; const char* name : names) {
+        const bool isLong = name == names[4];
+        DrawnTable::print(page, name, left - 8, width, top);
+        DrawnTable::print(page, "26", left + width, width, top);
+        DrawnTable::print(page, isLong ? "Nobody\nwas there" : "Yes", left + 2 * width, width, top - (isLong ? 24 : 0));
+        DrawnTable::print(page, "8.40", left + 3 * width, width, top);
+        top += rowHeight;
+    }
+    const std::string read = lettersOn(page);
+    for (const char* name : names) EXPECT_NE(read.find(name), read.npos) << read;
+}
+
 TEST(RuledTables, HaveAllOfTheirLightHeads) {
     DrawnTable table{.columns = {600}, .rows = {270, 334, 398, 462}};
     for (int column = 0; column < 7; column++) {

@@ -326,7 +326,8 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
         return handle;
     };
     for (const PrintedTable& table : region.tables) {
-        Box place = boxAround(table.cells);
+        const Box found = boxAround(table.cells);
+        Box place = found;
         const auto isBeside = [&](const PrintedTable& other) {
             return &other != &table && 2 * sharedRows(boxAround(other.cells), place) > Box_Height(place);
         };
@@ -338,7 +339,13 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
             place.left = box.left;
             place.right = box.right;
         }
-        const CellGrid grid(table.cells, table.isRuled);
+        std::vector<Box> cells = table.cells;
+        if (!table.isRuled) // The letters closest to a ruling at its side were left out while columns were found.
+            for (Box& cell : cells) {
+                if (cell.left == found.left) cell.left = place.left;
+                if (cell.right == found.right) cell.right = place.right;
+            }
+        const CellGrid grid(cells, table.isRuled);
         const Bitmap* rulings = table.isRuled ? &images.rulings.ink : nullptr;
         if (table.isOutOfStep) {
             std::ranges::copy(zonesOfCells(region.whole, grid, rulings), std::back_inserter(zones));
