@@ -2230,6 +2230,22 @@ TEST_F(RegionFinding, FindsLightPrintOnATabBetweenRulings) {
     EXPECT_TRUE(std::ranges::any_of(Obj_Handles(Select::Zone), isTab));
 }
 
+TEST_F(RegionFinding, FindsLightPrintBelowAPictureOnItsPanel) {
+    BitImage page = blankPage(), words = blankPage();
+    const Box panel = boxAt(200, 200, 900, 2500);
+    fill(page, panel);
+    print(words, paragraph, 300, 1100);
+    std::ranges::transform(page.rows, words.rows, page.rows.begin(), std::bit_xor());
+    BitImage light = blankPage();
+    fill(light, boxAt(300, 400, 700, 300)); // the sky
+    std::ranges::transform(page.rows, light.rows, page.rows.begin(), std::bit_xor());
+    print(page, paragraph, 1300, 300);
+    load(page);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
+    const auto isLight = [](int zone) { return Obj_At(zone)->mark == ObjectMark::Inverted; };
+    EXPECT_TRUE(std::ranges::any_of(Obj_Handles(Select::Zone), isLight));
+}
+
 TEST_F(RegionFinding, TellsLightPrintFromOtherDarkPlaces) {
     BitImage page = blankPage();
     print(page, paragraph, 300, 200, 10, 6);

@@ -39,7 +39,7 @@ public:
         for (const CcrComponent& component : dark.components) {
             Eng_CheckCancelWithPoll();
             DarkGroundPart part = groundOf(component);
-            if (!part.area || hasWideHole(part) || !isCompact(part.area) || darkness(part) < leastDark) continue;
+            if (!part.area || !isCompact(part.area) || !losesWideHoles(part) || darkness(part) < leastDark) continue;
             (component.width >= shortest && holdsLightPrint(part, notSolid, shifts) ? light : others)
                 .push_back(std::move(part));
         }
@@ -66,15 +66,24 @@ private:
         return part;
     }
 
-    // Three eighths of an inch each way: a frame or a box, no ground
-    bool hasWideHole(const DarkGroundPart& part) const {
+    // Three eighths of an inch each way: a picture or a box on the ground
+    Bitmap wideHolesIn(const DarkGroundPart& part) const {
         Bitmap holes = halved(part.area);
         const Box& box = part.box;
         holes = common(holes, partOf(withoutSolid, {.left = box.left / 2,
                                                     .top = box.top / 2,
                                                     .right = box.left / 2 + holes.width - 1,
                                                     .bottom = box.top / 2 + holes.height - 1}));
-        return !Bm_IsEmpty(erodedV(erodedH(holes, 9 * (inchX / 2) / 24), 9 * (inchY / 2) / 24));
+        return openedV(openedH(holes, 9 * (inchX / 2) / 24), 9 * (inchY / 2) / 24);
+    }
+
+    // False: it is but the frame of its holes.
+    bool losesWideHoles(DarkGroundPart& part) const {
+        const Bitmap holes = wideHolesIn(part);
+        if (Bm_IsEmpty(holes)) return true;
+        const int64_t all = Bm_CountPixels(part.area);
+        remove(part.area, doubled(holes));
+        return 2 * Bm_CountPixels(part.area) > all;
     }
 
     // But for the stubs of rulings
