@@ -7,8 +7,10 @@
 #include "bridge/PagePreparation.h"
 #include "bridge/PageReading.h"
 #include "bridge/Quorvex.h"
+#include "bridge/SidewaysWords.h"
 #include "bridge/UprightPage.h"
 #include "control/EngineApi.h"
+#include "engine/PageImage.h"
 #include "host/PageScan.h"
 #include "host/PnmImage.h"
 #include "imaging/rects/Box.h"
@@ -75,5 +77,6 @@ inline PageInEngine giveToEngine(const std::string& path, int dpi, int language)
     if (!given.page || !QVX_SetUpLanguages(*given.page) ||
         !giveImage(given.page->image, given.preparation.letterHeight))
         throw std::runtime_error("the engine does not take the page");
+    takeSidewaysWords(Eng_PageImage());
     return given;
 }

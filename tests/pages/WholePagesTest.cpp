@@ -548,6 +548,21 @@ TEST(WholePages, LeavesOutALineThatRunsUpTheMargin) {
     }
 }
 
+// With the title in their region, the numbers of an axis were left out as well, or had its letters between them.
+TEST(WholePages, ReadsTheNumbersBesideAnAxisTitle) {
+    const PrintedPage text = printPage(boats, {.font = font, .points = 10}),
+                      numbers = printPage("1.0\n0.8\n0.6\n0.4\n0.2\n0.0\n", {.font = font, .points = 9, .leading = 3});
+    const BitImage title =
+        printPage("probability of responding", {.font = font, .points = 9, .widthInches = 1.6}).image;
+    for (const int gap : {0, 12, 30}) {
+        BitImage page = blankPage(2300, 2800);
+        paste(text.image, page, 200, 0);
+        paste(turned(title, 3), page, 450 - gap, 1100);
+        paste(numbers.image, page, 500, 1100);
+        EXPECT_LE(textDistance(inOneLine(fromUtf8(text.text + numbers.text)), inOneLine(readWhole(page))), 2) << gap;
+    }
+}
+
 // A column of marks parts the parties from the case. The case would stand among them when read across. Some of the
 // parties may touch a mark.
 TEST(WholePages, ReadsTheSidesOfACaptionOneAfterTheOther) {
