@@ -1,5 +1,7 @@
 #include "lines/proofreading/PrintPlaces.h"
 
+#include "engine/Rulings.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/LineReader.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
@@ -37,4 +39,18 @@ TEST_F(PrintPlaces, HoldLettersThatACreaseCrosses) {
     const Box found = letterRowsOf(ZoneInk(Obj_Handles(Select::ZonesInOrder).front()), crossed);
     EXPECT_LE(found.top, letter.top);
     EXPECT_GE(found.bottom, letter.bottom - 2);
+}
+
+// The feet of figures that hang over a ruling were read once more, with the cell below.
+TEST_F(PrintPlaces, EndAtTheRulingsOfACell) {
+    PrintedPage printed = printPage("1,031\n2,050", {.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf"});
+    startPage(printed.image);
+    const int cell = Obj_Handles(Select::ZonesInOrder).front();
+    const Box zone = Obj_At(cell)->outline.box, open = ZoneInk(cell).box();
+    EXPECT_LT(open.top, zone.top);
+    Eng_AddHorizontalRuling(zone.left, zone.right, centreRow(zone), 3); // strikes a line out
+    EXPECT_EQ(ZoneInk(cell).box().top, open.top);
+    Eng_AddHorizontalRuling(zone.left, zone.right, zone.top, 3);
+    EXPECT_GT(ZoneInk(cell).box().top, zone.top);
+    EXPECT_EQ(ZoneInk(cell).box().bottom, open.bottom);
 }
