@@ -1,6 +1,7 @@
 // The short strokes at the numbers of a chart's axis.
 
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
@@ -11,7 +12,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <limits>
 #include <ranges>
 #include <span>
 #include <vector>
@@ -70,12 +70,14 @@ public:
     SideOfAxis(Bitmap& ofDrawing, const Bitmap& ofLines, const Box& axis, int side, int heightOfLetters)
         : drawing(ofDrawing), lines(ofLines), line(axis), step(side), letterHeight(heightOfLetters) {}
 
-    void eraseTicks() {
-        for (const Tick& tick : ticksAmong(thinStrokes(), letterHeight))
+    bool eraseTicks() {
+        const std::vector<Tick> ticks = ticksAmong(thinStrokes(), letterHeight);
+        for (const Tick& tick : ticks)
             for (int y = tick.top; y <= tick.bottom; ++y) {
                 const int near = firstBeside(y), far = near + step * (lengthAt(y) - 1);
                 Bm_ClearBitRange(drawing.row(y), std::min(near, far), std::max(near, far));
             }
+        return !ticks.empty();
     }
 
 private:
@@ -119,24 +121,27 @@ private:
     int step, letterHeight;
 };
 
-void eraseTicksOfUprightAxes(Bitmap& drawing, int letterHeight) {
-    constexpr int none = std::numeric_limits<int16_t>::max();
-    const Bitmap lines = longRuns(drawing, none, shortestAxis * letterHeight);
+// False: there are none.
+bool eraseTicksOfUprightAxes(Bitmap& drawing, int letterHeight) {
+    const Bitmap lines = Bm_DropShortRunsV(drawing, shortestAxis * letterHeight);
+    bool areErased = false;
     const auto erase = [&](const FoundComponent& line) {
         const Box box = boxOf(line);
         if (3 * line.width <= 2 * letterHeight)
-            for (const int side : {-1, 1}) SideOfAxis(drawing, lines, box, side, letterHeight).eraseTicks();
+            for (const int side : {-1, 1})
+                areErased |= SideOfAxis(drawing, lines, box, side, letterHeight).eraseTicks();
         return false;
     };
     Ccr_CreateFromBitmap(lines, {.connectivity = Connectivity::Eight, .filter = erase});
+    return areErased;
 }
 
+// Empty: it has none.
 Bitmap withoutTicks(const Bitmap& drawing, int letterHeight) {
     Bitmap turned = Bm_RotateOrtho1(drawing);
-    eraseTicksOfUprightAxes(turned, letterHeight);
-    Bitmap result = Bm_RotateOrtho2(turned);
-    eraseTicksOfUprightAxes(result, letterHeight);
-    return result;
+    const bool wereAtLevelAxes = eraseTicksOfUprightAxes(turned, letterHeight);
+    Bitmap result = wereAtLevelAxes ? Bm_RotateOrtho2(turned) : copyOf(drawing);
+    return eraseTicksOfUprightAxes(result, letterHeight) || wereAtLevelAxes ? std::move(result) : Bitmap();
 }
 
 } // namespace
@@ -145,9 +150,6 @@ std::optional<BitImage> withoutTicks(const BitImage& image, const PrintedLetters
     const int height = usualHeight(letters), least = shortestAxis * height;
     if (height == 0 || std::ranges::none_of(letters.tall, [&](const Box& piece) { return Box_Height(piece) >= least; }))
         return std::nullopt;
-    return withPiecesChanged(image, 1, least, [&](const FoundComponent& found) {
-        const Bitmap piece = pieceOf(found);
-        Bitmap rest = withoutTicks(piece, height);
-        return Bm_IsEmpty(without(piece, rest)) ? Bitmap() : std::move(rest);
-    });
+    return withPiecesChanged(image, letters, 1, least,
+                             [&](const CcrComponent& found) { return withoutTicks(pieceOf(found), height); });
 }

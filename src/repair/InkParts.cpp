@@ -5,7 +5,6 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
-#include "imaging/runs/RunPainting.h"
 
 #include <algorithm>
 
@@ -15,6 +14,16 @@ namespace {
 
 size_t firstByte(const Box& box, const BitImage& image) {
     return size_t(box.top) * size_t(image.bytesPerRow) + size_t(box.left / 8);
+}
+
+CcrObject largePiecesOf(const BitImage& image, const PrintedLetters& letters) {
+    const int height = usualHeight(letters);
+    const auto isLarge = [&](const FoundComponent& found) {
+        return found.height >= 4 * height || found.width >= 2 * height;
+    };
+    return Ccr_CreateFromBitmap(
+        inkOf(image, wholeOf(image)),
+        {.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isLarge, .minHeight = height});
 }
 
 }
@@ -36,18 +45,20 @@ void putInk(const Bitmap& ink, const Box& box, BitImage& image) {
         std::copy_n(ink.row(y), bytesForPixels(ink.width), to);
 }
 
-Bitmap pieceOf(const FoundComponent& found) {
+Bitmap pieceOf(const CcrComponent& found) {
     Bitmap piece = Bm_CreateForBox(boxOf(found));
-    Bm_PaintRunChain(found.runs, piece, found.left, found.top, 0, 0);
+    Ccr_PaintComponent(found, piece, PaintAt::Corner);
     return piece;
 }
 
-std::optional<BitImage> withPiecesChanged(const BitImage& image, int narrowest, int lowest,
-                                          const std::function<Bitmap(const FoundComponent&)>& change) {
+std::optional<BitImage> withPiecesChanged(const BitImage& image, const PrintedLetters& letters, int narrowest,
+                                          int lowest, const std::function<Bitmap(const CcrComponent&)>& change) {
+    if (!letters.largePieces) letters.largePieces = std::make_shared<CcrObject>(largePiecesOf(image, letters));
     std::optional<BitImage> result;
-    const auto look = [&](const FoundComponent& found) {
+    for (const CcrComponent& found : letters.largePieces->components) {
+        if (found.width < narrowest || found.height < lowest) continue;
         const Bitmap changed = change(found);
-        if (!changed) return 0;
+        if (!changed) continue;
         const Box box = wholeBytes(boxOf(found), image);
         const auto placed = [&](const Bitmap& piece) {
             Bitmap part = Bm_CreateForBox(box);
@@ -56,11 +67,7 @@ std::optional<BitImage> withPiecesChanged(const BitImage& image, int narrowest, 
         };
         if (!result) result = image;
         putInk(united(without(inkOf(*result, box), placed(pieceOf(found))), placed(changed)), box, *result);
-        return 0;
-    };
-    const Bitmap ink = inkOf(image, {.left = 0, .top = 0, .right = image.width - 1, .bottom = image.height - 1});
-    int stopped = 0;
-    Ip_CcRuns1(imageRows(ink), {Connectivity::Eight, narrowest, lowest}, look, stopped);
+    }
     return result;
 }
 

@@ -4,8 +4,9 @@
 
 #include "host/HostPage.h"
 #include "imaging/bitmap/Bitmap.h"
-#include "imaging/components/ConnectedComponents.h"
+#include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/Box.h"
+#include "repair/PrintedLetters.h"
 
 #include <functional>
 #include <optional>
@@ -18,12 +19,14 @@ Bitmap inkOf(const hostara::BitImage&, const Box&);
 void putInk(const Bitmap&, const Box&, hostara::BitImage&);
 
 // A connected piece of ink, alone in its box
-Bitmap pieceOf(const FoundComponent&);
+Bitmap pieceOf(const CcrComponent&);
 
-// The image with what `change` makes of its pieces from a size on; an empty bitmap leaves the piece as it is. None: all
-// stay.
-std::optional<hostara::BitImage> withPiecesChanged(const hostara::BitImage&, int narrowest, int lowest,
-                                                   const std::function<Bitmap(const FoundComponent&)>& change);
+// The image with what `change` makes of its pieces from a size on: four letters high, or two wide. An empty bitmap
+// leaves the piece as it is. None: all stay. The letters are the image's own, and keep its large pieces for the next
+// change.
+std::optional<hostara::BitImage> withPiecesChanged(const hostara::BitImage&, const PrintedLetters&, int narrowest,
+                                                   int lowest,
+                                                   const std::function<Bitmap(const CcrComponent&)>& change);
 
 // Copies the pixels of some columns from one row to another, which is blank there.
 void copyColumns(const uint8_t* from, uint8_t* to, int first, int last);

@@ -55,7 +55,7 @@ std::optional<BitImage> withoutLetterBoxes(const BitImage& image, const PrintedL
     if (height == 0 ||
         (std::ranges::none_of(letters.boxes, mayBeBoxes) && std::ranges::none_of(letters.tall, mayBeBoxes)))
         return std::nullopt;
-    return withPiecesChanged(image, 2 * lowest, lowest, [&](const FoundComponent& found) {
+    return withPiecesChanged(image, letters, 2 * lowest, lowest, [&](const CcrComponent& found) {
         if (!mayBeBoxes(boxOf(found))) return Bitmap();
         const Bitmap piece = pieceOf(found), lines = linesOfBoxes(piece, height);
         return lines ? without(piece, lines) : Bitmap();

@@ -3,8 +3,10 @@
 // What the page image itself tells of its print, before any letter is read.
 
 #include "host/HostPage.h"
+#include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/Box.h"
 
+#include <memory>
 #include <vector>
 
 struct PrintedLetters {
@@ -12,6 +14,7 @@ struct PrintedLetters {
     std::vector<Box> marks; // smaller pieces, and specks that stand alone
     std::vector<Box> tall;  // pieces that are too tall for letters
     int height = 0;         // the usual one of letters; 0 without any
+    mutable std::shared_ptr<const CcrObject> largePieces{}; // see InkParts.h; found when they are first needed
 };
 
 // Reads the image only.

@@ -86,7 +86,7 @@ std::optional<BitImage> withSquareCorners(const BitImage& image, const PrintedLe
     if (height == 0 ||
         (std::ranges::none_of(letters.boxes, mayBeFrame) && std::ranges::none_of(letters.tall, mayBeFrame)))
         return std::nullopt;
-    return withPiecesChanged(image, narrowest, lowest, [&](const FoundComponent& found) {
+    return withPiecesChanged(image, letters, narrowest, lowest, [&](const CcrComponent& found) {
         const auto isInside = [box = boxOf(found)](const Box& letter) {
             return Box_Contains(box, letter) && Box_Height(letter) < Box_Height(box);
         };

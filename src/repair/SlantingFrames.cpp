@@ -109,7 +109,7 @@ std::optional<BitImage> withoutSlantingFrames(const BitImage& image, const Print
     const auto isLarge = [&](const Box& piece) { return std::min(Box_Width(piece), Box_Height(piece)) >= least; };
     if (height == 0 || (std::ranges::none_of(letters.boxes, isLarge) && std::ranges::none_of(letters.tall, isLarge)))
         return std::nullopt;
-    return withPiecesChanged(image, least, least, [&](const FoundComponent& found) -> Bitmap {
+    return withPiecesChanged(image, letters, least, least, [&](const CcrComponent& found) -> Bitmap {
         const int runsOfLetters = fewestLetters * height / 2; // at the very least
         if (found.runCount < found.height + runsOfLetters) return {};
         const Bitmap piece = pieceOf(found);
