@@ -2,7 +2,7 @@
 
 // What the page has taught while it was read. Later words are judged by it; it goes with the recognition run.
 
-#include "lines/finishing/StrokeSizes.h"
+#include "lines/finishing/LetterSizes.h"
 #include "lines/search/LetterPictures.h"
 #include "lines/search/PageWords.h"
 
@@ -37,7 +37,7 @@ private:
 struct PageLore {
     LetterPictures letterPictures;
     PageWords pageWords;
-    StrokeSizes strokeSizes;
+    LetterSizes letterSizes;
     CuttingYield cutting;
     ExactnessWatch exactness;
     int oldFigures = 0;           // digits seen hanging below their line, less those that stand on it

@@ -29,6 +29,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "To Ian T. Hill and Ilse Illing I gave all.\n",
         "YOU WILL SEE IT\n",
         "All of dell’Intesa: julia.li@millfield.it\n",
+        "The OLMo and the BoFA sold H2O.\n",
     });
 }
 

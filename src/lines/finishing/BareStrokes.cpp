@@ -105,7 +105,7 @@ private:
         if (isInAddress && std::ranges::any_of(word, isSmall))
             cost += ofCapitalInAddress * float(std::ranges::count(word, 'I'));
         for (const size_t at : strokes) {
-            const float forCapital = pageLore().strokeSizes.speakForCapital(letters[at]->box);
+            const float forCapital = pageLore().letterSizes.speakForI(letters[at]->box);
             cost += std::max(word[at] == 'I' ? -forCapital : forCapital, 0.0F);
         }
         return cost;

@@ -73,7 +73,7 @@ constexpr WordStep wordSteps[] = {
     {"turned marks", readTurnedMarks, Words::All},
     {"pairs of brackets", pairBrackets, Words::All},
     {"word search", searchWord, Words::All},
-    {"sizes of strokes", [](WordChunk& word) { pageLore().strokeSizes.learn(word); }, Words::All},
+    {"sizes of letters", [](WordChunk& word) { pageLore().letterSizes.learn(word); }, Words::All},
 };
 
 bool mayChange(const WordStep& step, const WordChunk& word) {
@@ -110,6 +110,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"proofreading", Ln_ProofreadLine},
     {"old-style figures", ofEachWord<readLowFigures>}, // of the words that it has read anew
     {"bare strokes", ofEachWord<readBareStrokes>},
+    {"rings", ofEachWord<readRings>},
     {"numbers joined", Ln_JoinNumbers},
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
     {"Greek capitals", ofEachWord<Wd_GreekCapitals>},

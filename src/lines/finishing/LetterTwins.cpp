@@ -196,6 +196,37 @@ void readLoneRing(WordChunk& word) {
 }
 
 // Nothing beside it tells how tall it is, but small letters have no line of their own. The parts of an index have.
+// Stands on the line of the word's capitals, but is clearly lower than each of them.
+bool isLowerThanCapitals(const SChunk& ring, const WordChunk& word) {
+    bool hasCapital = false;
+    for (const SChunk& other : chunksOf(word)) {
+        if (!beginsWith(&other, Char::Capital) || isOneOf(other, "OJQ")) continue;
+        const int height = Box_Height(other.box);
+        if (8 * Box_Height(ring.box) > 7 * height || 8 * std::abs(ring.box.bottom - other.box.bottom) > height)
+            return false;
+        hasCapital = true;
+    }
+    return hasCapital;
+}
+
+// "OLMo" and "H2O", "RAID0": behind a capital, a ring is the one that is so large here.
+void readRings(WordChunk& word) {
+    constexpr float clearly = 1.5F;
+    bool isBehindCapital = false; // without a mark between them
+    for (SChunk& chunk : chunksOf(word)) {
+        const bool isRing = isOneOf(chunk, "0O");
+        if (!beginsWith(&chunk, Char::Letter | Char::Digit)) isBehindCapital = false;
+        if (isRing && isBehindCapital) {
+            const char read = char(firstCharacter(&chunk)), other = read == 'O' ? '0' : 'O';
+            if (!beginsWith(chunk.next, Char::Digit) && isLowerThanCapitals(chunk, word))
+                readAs(chunk, 'o');
+            else if (pageLore().letterSizes.speakFor(other, read, chunk.box) > clearly)
+                readAs(chunk, other);
+        }
+        isBehindCapital |= !isRing && beginsWith(&chunk, Char::Capital);
+    }
+}
+
 void readHeadingLetter(WordChunk& word) {
     SChunk* letter = word.schunks;
     if (!letter || letter->next || !isAloneInLine(word) || !beginsWith(letter, Char::Small)) return;
