@@ -47,35 +47,40 @@ bool isWideFigure(const SChunk* chunk) { return beginsWith(chunk, Char::Digit) &
 
 constexpr size_t enough = 3; // of them tell a distance
 
-// Some faces give each figure a width of its own.
-bool areAlike(const std::vector<int>& widths) {
-    const int usual = medianOf(widths);
-    const auto isUsual = [&](int width) { return 7 * std::abs(width - usual) <= usual; };
+// Some faces give each figure a width of its own. Far wider are those with a mark or a blank behind them.
+bool areAlike(std::vector<int> widths) {
+    const int usual = medianOf(widths), most = std::max(usual / 10, 1);
+    std::erase_if(widths, [&](int width) { return 4 * usual <= 3 * width; });
+    const auto isUsual = [&](int width) { return std::abs(width - usual) <= most; };
     return 4 * std::ranges::count_if(widths, isUsual) >= 3 * std::ssize(widths);
 }
 
+// What the page has taught before helps where a line has few figures. Its measures are hundredths of some height.
+void addKnown(std::vector<int>& measures, std::vector<int>& onPage, int height, bool teaches) {
+    const size_t own = measures.size();
+    if (own < enough)
+        for (const int known : onPage) measures.push_back(known * height / 100);
+    for (size_t i = 0; i < own && teaches; ++i) onPage.push_back(100 * measures[i] / height);
 }
 
-// Lines of a few figures are measured by those that were read before them.
-FigurePlaces::FigurePlaces(Words line) {
-    const int height = line.empty() ? 0 : int(10 * scaleOf(line).capitalHeight);
+}
+
+FigurePlaces::FigurePlaces(Words line, bool isSettled) {
+    const int height = line.empty() ? 0 : int(scaleOf(line).capitalHeight);
     if (!height) return;
     std::vector<int> distances;
     for (const WordChunk* word : line)
         for (const SChunk& chunk : chunksOf(*word))
             if (isWideFigure(&chunk) && isWideFigure(chunk.next))
                 distances.push_back(chunk.next->box.left - chunk.box.left);
-    std::vector<int>& known = pageLore().figurePitches;
-    for (const int distance : distances) known.push_back(1000 * distance / height);
-    if (distances.size() >= enough)
-        pitch = medianOf(distances);
-    else if (known.size() >= enough)
-        pitch = medianOf(known) * height / 1000;
-    if (pitch && areAlike(distances.size() >= enough ? distances : known)) measureOnes(line);
+    addKnown(distances, pageLore().figurePitches, height, isSettled);
+    if (distances.size() < enough || !areAlike(distances)) return;
+    pitch = medianOf(distances);
+    measureOnes(line, isSettled);
 }
 
 // Half a place is that of the figure beside it.
-void FigurePlaces::measureOnes(Words line) {
+void FigurePlaces::measureOnes(Words line, bool isSettled) {
     std::vector<int> before, behind;
     for (const WordChunk* word : line)
         for (const SChunk& left : chunksOf(*word)) {
@@ -85,12 +90,10 @@ void FigurePlaces::measureOnes(Words line) {
             if (isReadAs(*left.next, '1') && isWideFigure(&left)) before.push_back(distance - pitch / 2);
             if (isReadAs(left, '1') && isWideFigure(left.next)) behind.push_back(distance - pitch / 2);
         }
-    const auto usual = [&](const std::vector<int>& here, std::vector<int>& onPage) {
-        for (const int distance : here) onPage.push_back(100 * distance / pitch);
-        if (here.size() >= enough) return medianOf(here);
-        return onPage.empty() ? pitch / 2 : medianOf(onPage) * pitch / 100;
-    };
-    one = {.before = usual(before, pageLore().beforeOnes), .behind = usual(behind, pageLore().behindOnes)};
+    addKnown(before, pageLore().beforeOnes, pitch, isSettled);
+    addKnown(behind, pageLore().behindOnes, pitch, isSettled);
+    one = {.before = before.empty() ? pitch / 2 : medianOf(before),
+           .behind = behind.empty() ? pitch / 2 : medianOf(behind)};
 }
 
 bool FigurePlaces::areOfOneNumber(const SChunk& left, const SChunk& right) const {
@@ -126,7 +129,8 @@ NumberMarks FigurePlaces::marksIn(const FirstReading& first, bool isLikely) cons
         const bool isRead = i + 2 < text.size() && isMark(text[i + 1]);
         const size_t next = isRead ? i + 2 : i + 1;
         if (!areOfNumber(text[i], text[next])) continue;
-        if (!(isRead && isLikely && standsApart(i + 1)) && !(pitch && holdMark(boxOf(i), boxOf(next)))) continue;
+        const bool isClear = isRead && (isLikely || pageLore().hasOldFigures()) && standsApart(i + 1);
+        if (!isClear && !(pitch && holdMark(boxOf(i), boxOf(next)))) continue;
         marks.figures.push_back(int(i));
         marks.missed += !isRead;
     }

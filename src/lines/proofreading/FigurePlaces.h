@@ -23,21 +23,22 @@ struct NumberMarks {
 class FigurePlaces {
 public:
     FigurePlaces() = default; // knows nothing
-    explicit FigurePlaces(Words line);
+    // What is settled teaches the lines behind it.
+    explicit FigurePlaces(Words line, bool isSettled = false);
 
-    // Where there is room for them. In a likely reading, white on both sides tells as much: others have marks that are
-    // crumbs of figures.
+    // Where there is room for them. White on both sides tells as much if the reading is likely, or holds old-style
+    // figures, which the network seldom finds so: other marks may be crumbs of figures.
     NumberMarks marksIn(const FirstReading&, bool isLikely) const;
     // Whether all white between two figures, one of them a 1, belongs to their places. False where nothing tells.
     bool areOfOneNumber(const SChunk& left, const SChunk& right) const;
 
 private:
-    int pitch = 0; // from one figure to the next; 0 when nothing tells
+    int pitch = 0; // from one figure to the next; 0 when nothing tells, or each has another width
     struct {
         int before = 0, behind = 0;
     } one; // from its middle to the ends of its place, which is a narrow one in some faces
 
-    void measureOnes(Words line);
+    void measureOnes(Words line, bool isSettled);
     bool holdMark(const Box& left, const Box& right) const;
 };
 

@@ -129,7 +129,7 @@ void Ln_JoinNumbers(TextLine& line) {
     std::vector<WordChunk*> words;
     for (WordChunk& word : wordsOf(line))
         if (isText(word)) words.push_back(&word);
-    const FigurePlaces figures(words);
+    const FigurePlaces figures(words, true);
     for (WordChunk* word = line.firstWord; word; word = word->next)
         while (isText(*word) && word->next && isText(*word->next) &&
                figures.areOfOneNumber(*lastChunk(*word), *word->next->schunks)) {
