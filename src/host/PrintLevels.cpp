@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <cstring>
 #include <functional>
 #include <numeric>
 #include <utility>
@@ -31,15 +32,24 @@ double grainOf(const GreyImage& image) {
 
 using Counts = std::array<int, 256>; // of the pixels of each grey
 
-// Neighbours mostly have the same grey. Counted in turns, none has to wait for the one before.
+// Neighbours mostly have the same grey: that of the paper is counted eight pixels at a time. Others are counted in
+// turns, so that none has to wait for the one before.
 Counts countsOf(const GreyImage& image, const PixelRect& spot) {
-    constexpr int turns = 4;
+    constexpr int turns = 4, atOnce = 8;
+    constexpr uint64_t all = 0x0101010101010101;
     Counts counts[turns]{};
     for (int y = spot.top; y < spot.bottom; ++y) {
         const uint8_t* const row = &image.pixels[size_t(y) * size_t(image.width)];
         int x = spot.left;
-        for (; x + turns <= spot.right; x += turns)
-            for (int turn = 0; turn < turns; ++turn) ++counts[turn][row[x + turn]];
+        for (; x + atOnce <= spot.right; x += atOnce) {
+            uint64_t eight;
+            std::memcpy(&eight, row + x, sizeof eight);
+            if (eight == all * row[spot.left]) {
+                counts[0][row[x]] += atOnce;
+                continue;
+            }
+            for (int i = 0; i < atOnce; ++i) ++counts[i % turns][row[x + i]];
+        }
         for (; x < spot.right; ++x) ++counts[y % turns][row[x]];
     }
     Counts sums{};
