@@ -23,12 +23,11 @@ public:
             (isLetter(line, member) ? judged.inLine : judged.others).push_back(member);
         if (variesTooMuch(line) || isTooLoose(line) || judged.inLine.size() == 1)
             return {{}, {line.members.begin(), line.members.end()}};
-        constexpr size_t fewestLetters = 4;
-        hasLine |= judged.inLine.size() >= fewestLetters;
+        longest = std::max(longest, judged.inLine.size());
         return judged;
     }
 
-    bool hasLine = false;
+    size_t longest = 0; // in letters
 
 private:
     bool isLetter(const ComponentLine& line, int member) const {
@@ -127,7 +126,9 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
     if (count <= 1000 && !(squareInches > 10 && count > 200 && count > 40 * squareInches)) {
         LetterJudge judge(dpi);
         print = Ccr_AnalyseNeighbours(pieces.all, dpi, std::ref(judge));
-        if (!judge.hasLine) return false;
+        constexpr size_t fewestLetters = 4;
+        const size_t letters = print.others.empty() ? print.inLines.size() : judge.longest; // pence stand raised
+        if (letters < fewestLetters) return false;
         // Rulings that meet fill little of their place, and so does the white behind an edge that tails of letters
         // touch.
         const auto isBetweenCells = [&](const CcrComponent* piece) {
