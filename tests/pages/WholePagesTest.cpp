@@ -563,6 +563,24 @@ TEST(WholePages, ReadsTheNumbersBesideAnAxisTitle) {
     }
 }
 
+// A short one between longer ones was a part of the picture, and its number, too.
+TEST(WholePages, ReadsTheNumbersAtTheEndsOfBars) {
+    const char* const values[] = {"81.8", "20.8", "80.1", "34.2"};
+    constexpr int lengths[] = {1250, 320, 1230, 530}, distance = 125, thickness = 85, rim = 150, gap = 12;
+    const PrintedPage text = printPage(boats, {.font = font, .points = 10});
+    BitImage page = blankPage(2300, 2800);
+    paste(text.image, page, 200, 0);
+    for (int bar = 0; bar < 4; ++bar) {
+        const int left = 400, top = 1500 + bar * distance;
+        for (int y = top; y < top + thickness; ++y)
+            for (int x = left; x < left + lengths[bar]; ++x) setInk(page, x, y);
+        const BitImage value = printPage(values[bar], {.font = font, .points = 10}).image;
+        paste(value, page, left + lengths[bar] + gap - rim, top + 25 - rim);
+    }
+    const std::u16string read = readWhole(page);
+    for (const char* value : values) EXPECT_NE(read.find(fromUtf8(value)), read.npos) << toUtf8(read);
+}
+
 // A column of marks parts the parties from the case. The case would stand among them when read across. Some of the
 // parties may touch a mark.
 TEST(WholePages, ReadsTheSidesOfACaptionOneAfterTheOther) {

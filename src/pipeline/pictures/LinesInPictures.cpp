@@ -92,6 +92,18 @@ bool areInOneColumn(const Line& one, const Line& other) {
            sharedColumns(one.box, other.box) >= 0;
 }
 
+// The figures of a number have one height. Beside the bar of a chart it has white on its other sides.
+bool isNumber(const Line& row) {
+    constexpr int fewestFigures = 2, fewestSides = 3;
+    const int height = row.height(), rim = height / 2;
+    if (row.letters < fewestFigures || 10 * Box_Height(row.box) > 11 * height) return false;
+    const Box &box = row.box, above{.left = box.left, .top = box.top - rim, .right = box.right, .bottom = box.top - 1},
+              left{.left = box.left - rim, .top = box.top, .right = box.left - 1, .bottom = box.bottom};
+    const Box sides[] = {above, movedBy(above, 0, Box_Height(box) + rim), left, movedBy(left, Box_Width(box) + rim, 0)};
+    const auto isWhite = [](const Box& side) { return Bm_IsEmpty(partOf(Eng_PageImage(), side)); };
+    return std::ranges::count_if(sides, isWhite) >= fewestSides;
+}
+
 // A few letters are a line where more stand above or below them.
 std::vector<Line> linesOf(std::vector<Line> rows) {
     constexpr int fewestLetters = 6;
@@ -105,7 +117,7 @@ std::vector<Line> linesOf(std::vector<Line> rows) {
         int letters = 0;
         for (auto near = first; near != end && letters < fewestLetters; ++near)
             if (areInOneColumn(row, *near)) letters += near->letters;
-        if (letters >= fewestLetters) lines.push_back(row);
+        if (letters >= fewestLetters || isNumber(row)) lines.push_back(row);
     }
     return lines;
 }
