@@ -349,6 +349,21 @@ TEST(RuledTables, MayHaveSmallPrintInLowRows) {
     EXPECT_EQ(lettersOn(page), expected + "asseenonamorningin2012or2013");
 }
 
+TEST(RuledTables, MayHaveSmallerPrintFarAboveThem) {
+    DrawnTable table{.columns = {200, 600, 1000, 1400}, .rows = {400}};
+    for (int row = 0; row < 20; row++) {
+        table.rows.push_back(table.rows.back() + 32);
+        for (int column = 0; column < 3; column++) table.cells.push_back({column, row, column + 1, row + 1, ""});
+    }
+    BitImage page = table.page();
+    DrawnTable::print(page, "Printed for the pilots", 200, 900, 150, 3.8);
+    for (int row = 0; row < 20; row++)
+        for (int column = 0; column < 3; column++)
+            DrawnTable::print(page, column ? "51.24" : "HARBOUR", table.columns[size_t(column)], 400,
+                              table.rows[size_t(row)] - 12, 6.5);
+    EXPECT_TRUE(lettersOn(page).starts_with("Printedforthepilots"));
+}
+
 // Of less than 3 points: its capitals are as low as small letters that are expected at this resolution.
 TEST(RuledTables, MayHaveTinyPrint) {
     const char* entries[] = {"Mail ID", "1", "Illinois", "L S Fish", "P-275A", "Till 11"};

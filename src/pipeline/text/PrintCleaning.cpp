@@ -38,9 +38,10 @@ Bitmap withoutSpecks(const Bitmap& large) {
 Bitmap printNearLetters(const Bitmap& large, const PassSettings& settings) {
     constexpr int mostDirt = 5; // times less than all ink: more is small or broken print
     Bitmap print = withoutSpecks(large);
-    const Bitmap stems = openedV(print, std::max(settings.down(4), 3));
-    Bitmap near = common(print, dilatedV(dilatedH(stems, settings.across(33)), settings.down(7)));
-    near = common(print, connectedTo(near, closedH(print, settings.across(6)), FillMode::Connected8));
+    const Bitmap stems = openedV(print, std::max(settings.down(4), 3)), joined = closedH(print, settings.across(6));
+    const Bitmap words = openedH(openedV(joined, std::max(settings.down(2), 3)), settings.across(20)); // in small print
+    Bitmap near = common(print, dilatedV(dilatedH(united(stems, words), settings.across(33)), settings.down(7)));
+    near = common(print, connectedTo(near, joined, FillMode::Connected8));
     const int64_t ink = Bm_CountPixels(print);
     return mostDirt * (ink - Bm_CountPixels(near)) < ink ? std::move(near) : std::move(print);
 }
