@@ -120,6 +120,8 @@ void markBareStrokes(WordChunk& word) {
 }
 
 void readBareStrokes(WordChunk& word) {
+    if (std::ranges::none_of(chunksOf(word), [](const SChunk& chunk) { return chunk.flags & Chunk::BareStroke; }))
+        return;
     const Spelling spelling(pageLore().pageWords, Sequel::Other);
     const bool isInAddress = textOf(word).find('@') != std::string::npos;
     Chunks letters;
