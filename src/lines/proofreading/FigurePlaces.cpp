@@ -73,8 +73,10 @@ FigurePlaces::FigurePlaces(Words line, bool isSettled) {
         for (const SChunk& chunk : chunksOf(*word))
             if (isWideFigure(&chunk) && isWideFigure(chunk.next))
                 distances.push_back(chunk.next->box.left - chunk.box.left);
+    std::vector<int> onPage = distances; // touching figures are cut badly: other lines may tell better
+    for (const int known : pageLore().figurePitches) onPage.push_back(known * height / 100);
     addKnown(distances, pageLore().figurePitches, height, isSettled);
-    if (distances.size() < enough || !areAlike(distances)) return;
+    if (distances.size() < enough || !(areAlike(distances) || areAlike(onPage))) return;
     pitch = medianOf(distances);
     measureOnes(line, isSettled);
 }
