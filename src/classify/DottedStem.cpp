@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <span>
 #include <vector>
 
 namespace {
@@ -132,4 +133,11 @@ bool lacksDot(const SChunk& chunk) {
     const Guess* best = chunk.guesses;
     if (!best || !Lex_IsSingleChar(best) || (best->name[0] != 'i' && best->name[0] != 'j')) return false;
     return !hasBlankRow(chunk);
+}
+
+bool isEvenStroke(const SChunk& chunk) {
+    const Rows rows = rowsOf(chunk);
+    if (rows.size() < 3 || !std::ranges::all_of(rows, &Row::isSolid)) return false;
+    const auto [thinnest, thickest] = std::ranges::minmax(std::span(rows).subspan(1, rows.size() - 2), {}, &Row::width);
+    return 5 * thinnest.width() >= 4 * thickest.width();
 }

@@ -8,3 +8,6 @@ int Cls_ReadDottedStem(SChunk*);
 
 // Whether the chunk was read as i or j although no dot stands apart: a part of a broken letter may look like that.
 bool lacksDot(const SChunk&);
+
+// As thick from its head to its foot: a dot that runs into its stem leaves a waist.
+bool isEvenStroke(const SChunk&);

@@ -64,3 +64,18 @@ TEST_F(DottedStem, BareStrokesAreRatherAnL) {
     activeChars['i'] = i;
     activeChars['l'] = l;
 }
+
+TEST_F(DottedStem, HasAWaistWhereItsDotRanIntoIt) {
+    const std::pair<Rows, bool> strokes[] = {
+        {Rows(10, ".###."), true},
+        {{".###.", ".###.", "..#..", ".##..", ".###.", ".###.", ".###.", ".###.", ".###.", ".###."}, false}};
+    for (const auto& [rows, isEven] : strokes) {
+        Ink ink;
+        SChunk* chunk = Sc_Alloc();
+        ScanFragment* fragment = ink.fragment(rows);
+        Sc_AppendComb(chunk, fragment);
+        chunk->box = fragment->box;
+        EXPECT_EQ(isEvenStroke(*chunk), isEven);
+        Sc_Destroy(chunk);
+    }
+}

@@ -160,15 +160,16 @@ void readRomanNumber(WordChunk& word) {
     }
 }
 
-// An unknown word that seems to start with an i without its dot starts with an I.
+// A word that seems to start with an i without its dot starts with an I. The lexicon knows most in either case: there
+// the dot may run into the stem.
 void readStart(WordChunk& word) {
     constexpr int fewest = 4;
-    if (word.passFlags & Pass::InLexicon || Wc_CountSChunks(&word) < fewest) return;
+    if (Wc_CountSChunks(&word) < fewest) return;
     const Chunks chunks = listOfChunks(word);
     const auto first =
         std::ranges::find_if(chunks, [](const SChunk* chunk) { return beginsWith(chunk, Char::Letter); });
     if (first != chunks.end() && isReadAs(**first, "i") && beginsWith((*first)->next, Char::Letter) &&
-        lacksDot(**first))
+        lacksDot(**first) && (!(word.passFlags & Pass::InLexicon) || isEvenStroke(**first)))
         readAs(**first, 'I');
 }
 
