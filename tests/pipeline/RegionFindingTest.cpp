@@ -24,6 +24,7 @@
 
 #include <cmath>
 #include <map>
+#include <random>
 #include <sstream>
 
 namespace {
@@ -2244,6 +2245,22 @@ TEST_F(RegionFinding, FindsLightPrintBelowAPictureOnItsPanel) {
     ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
     const auto isLight = [](int zone) { return Obj_At(zone)->mark == ObjectMark::Inverted; };
     EXPECT_TRUE(std::ranges::any_of(Obj_Handles(Select::Zone), isLight));
+}
+
+TEST_F(RegionFinding, TakesNoPhotoWithABrightSkyForAPanel) {
+    BitImage page = blankPage(), light = blankPage();
+    fill(page, boxAt(300, 300, 1500, 900));
+    fill(light, boxAt(900, 400, 800, 300)); // the sky
+    std::mt19937 random(1);
+    for (int y = 760; y < 1160; y += 50) // leaves in the sun
+        for (int x = 340; x < 1740; x += 60)
+            if (random() % 3) fill(light, boxAt(x, y, 12 + int(random() % 40), 12 + int(random() % 24)));
+    std::ranges::transform(page.rows, light.rows, page.rows.begin(), std::bit_xor());
+    print(page, paragraph, 300, 1400);
+    load(page);
+    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
+    const auto isLight = [](int zone) { return Obj_At(zone)->mark == ObjectMark::Inverted; };
+    EXPECT_TRUE(std::ranges::none_of(Obj_Handles(Select::Zone), isLight));
 }
 
 TEST_F(RegionFinding, TellsLightPrintFromOtherDarkPlaces) {

@@ -81,6 +81,7 @@ private:
     bool losesWideHoles(DarkGroundPart& part) const {
         const Bitmap holes = wideHolesIn(part);
         if (Bm_IsEmpty(holes)) return true;
+        part.holdsPictures = true;
         const int64_t all = Bm_CountPixels(part.area);
         remove(part.area, doubled(holes));
         return 2 * Bm_CountPixels(part.area) > all;

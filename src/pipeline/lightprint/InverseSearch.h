@@ -15,6 +15,7 @@ Bitmap Pg_FindInverseAreas(const Bitmap& large, const Bitmap& ink, const Bitmap&
 struct DarkGroundPart {
     Bitmap area;
     Box box;
+    bool holdsPictures = false;
 };
 
 // Whether the white is print. The other image marks what isn't full of ink, at the middle scale.

@@ -140,7 +140,8 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
         specks = pieces.specks;
         // Photos have at most a few times more. Few others beside many letters are pictures and lines on the ground.
         constexpr size_t manyLetters = 40;
-        if (print.inLines.size() >= std::max(manyLetters, 10 * print.others.size())) return true;
+        const bool isPlain = print.inLines.size() >= std::max(manyLetters, 10 * print.others.size());
+        if (isPlain || part.holdsPictures) return isPlain;
     } else {
         const auto rows = Ccr_BucketComponents(pieces.all, Pg_BoxOnPage(part.box, 1), dpi);
         if (rows->beyondDiagonals < 35 && rows->strength < 80) return false;
