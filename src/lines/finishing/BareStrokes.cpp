@@ -35,6 +35,19 @@ bool isVowel(char code) {
            (!plain && uint8_t(code) >= firstAccented);
 }
 
+// "HIdgs", but "APIs".
+bool isFollowedBySmall(std::string_view word, size_t at) {
+    const std::string_view rest = word.substr(at + 1);
+    return !rest.empty() && isSmall(rest.front()) && rest != "s";
+}
+
+// An I inside a word of small letters is rather an l than its only vowel.
+bool hasVowel(std::string_view word) {
+    for (size_t i = 0; i < word.size(); ++i)
+        if (isVowel(word[i]) && !(word[i] == 'I' && i > 0 && isFollowedBySmall(word, i))) return true;
+    return false;
+}
+
 bool isConsonant(char code) { return isSmall(code) && !isVowel(code) && code != 'l'; }
 
 // What speaks against the stroke at this place of a word that nobody knows. Costs are those of Spelling.h.
@@ -43,8 +56,7 @@ float costOfPlace(std::string_view word, size_t at) {
     const char before = at > 0 ? word[at - 1] : 0, behind = at + 1 < word.size() ? word[at + 1] : 0;
     if (word[at] == 'I') {
         if (isSmall(before)) return isConsonant(before) && isConsonant(behind) ? rare : 2 * odd;
-        const bool isPlural = behind == 's' && at + 2 == word.size(); // "APIs"
-        if (isCapital(before)) return isSmall(behind) && !isPlural ? odd : 0;
+        if (isCapital(before)) return isFollowedBySmall(word, at) ? odd : 0;
         return isSmall(behind) && (isVowel(behind) || word.size() == 2) ? rare : 0; // "lb"
     }
     if (isCapital(behind) || (isCapital(before) && at > 1 && isCapital(word[at - 2]))) return odd;
@@ -99,7 +111,7 @@ private:
         // "Il", "II" and "Ill" are words of many languages. Before a mark it is a number.
         const bool isOfStrokes = strokes.size() == word.size() && word.size() > (letters.back()->next ? 2 : 1);
         if (isOfStrokes || !spelling.knows(word, true)) {
-            cost = ofUnknown + (word.size() > 2 && std::ranges::none_of(word, isVowel) ? ofNoVowel : 0); // "lb"
+            cost = ofUnknown + (word.size() > 2 && !hasVowel(word) ? ofNoVowel : 0); // "lb"
             for (const size_t at : strokes) cost += costOfPlace(word, at);
         }
         if (isInAddress && std::ranges::any_of(word, isSmall))
