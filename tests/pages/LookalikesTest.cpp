@@ -31,6 +31,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "All of dell’Intesa: julia.li@millfield.it\n",
         "The OLMo and the BoFA sold H2O.\n",
         "Kirby Hldgs rose, Vickers Hldgs fell.\n",
+        "Load fontenc, xltxtra and color.\n",
     });
 }
 

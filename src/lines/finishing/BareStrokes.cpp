@@ -55,7 +55,7 @@ float costOfPlace(std::string_view word, size_t at) {
     constexpr float rare = 1.5F, odd = 2.2F;
     const char before = at > 0 ? word[at - 1] : 0, behind = at + 1 < word.size() ? word[at + 1] : 0;
     if (word[at] == 'I') {
-        if (isSmall(before)) return isConsonant(before) && isConsonant(behind) ? rare : 2 * odd;
+        if (isSmall(before)) return at > 1 && isConsonant(before) && isConsonant(behind) ? rare : 2 * odd;
         if (isCapital(before)) return isFollowedBySmall(word, at) ? odd : 0;
         return isSmall(behind) && (isVowel(behind) || word.size() == 2) ? rare : 0; // "lb"
     }
