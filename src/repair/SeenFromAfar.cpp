@@ -49,6 +49,20 @@ int medianGrey(const GreyCounts& counts) {
     return grey;
 }
 
+// Letters may fill more of a row than the ground, but with their edges they are of many greys.
+int greyOfMost(const GreyCounts& counts) {
+    constexpr size_t span = 32;
+    int pixels = std::accumulate(counts.begin(), counts.begin() + span, 0), most = pixels;
+    size_t first = 0;
+    for (size_t end = span; end < counts.size(); ++end) {
+        pixels += counts[end] - counts[end - span];
+        if (pixels <= most) continue;
+        most = pixels;
+        first = end - span + 1;
+    }
+    return int(first + span / 2);
+}
+
 }
 
 SeenInk seenFromAfar(const Bitmap& ink, const Bitmap& ground, double distance) {
@@ -76,6 +90,6 @@ SeenInk seenFromAfar(const Bitmap& ink, const Bitmap& ground, double distance) {
 std::vector<int> greysOfRows(const Bitmap& ink, const Bitmap& ground, double distance) {
     const GreyImage image = blurred(ink, distance);
     std::vector<int> greys;
-    for (int y = 0; y < ground.height; ++y) greys.push_back(medianGrey(countGreys(image, ground, y, 1)));
+    for (int y = 0; y < ground.height; ++y) greys.push_back(greyOfMost(countGreys(image, ground, y, 1)));
     return greys;
 }

@@ -36,21 +36,27 @@ BitImage onScreen(const BitImage& print, Letters letters, bool (*isDot)(int x, i
 }
 
 TEST(GreyScreens, BecomeSolidUnderLightPrint) {
-    const BitImage print = printPage("Bread from the Lighthouse\n",
-                                     {.font = "/usr/share/fonts/truetype/paratype/PTS75F.ttf", .points = 14})
-                               .image;
-    EXPECT_FALSE(withSolidScreens(print));
-    EXPECT_FALSE(withSolidScreens(onScreen(print, Letters::Dark)));
-    for (const auto isDot : {isSquare, isBesideHole, isShortStroke, isOfTwoGreys}) {
-        const std::optional<BitImage> solid = withSolidScreens(onScreen(print, Letters::Light, isDot));
-        ASSERT_TRUE(solid);
-        int wrong = 0, letters = 0;
-        for (int y = 0; y < print.height; ++y)
-            for (int x = 0; x < print.width; ++x) {
-                letters += isInk(print, x, y);
-                wrong += isInk(print, x, y) == isInk(*solid, x, y);
-            }
-        EXPECT_LT(wrong, letters / 5);
+    const BitImage heading = printPage("Bread from the Lighthouse\n",
+                                       {.font = "/usr/share/fonts/truetype/paratype/PTS75F.ttf", .points = 14})
+                                 .image;
+    // Its letters fill most of the rows that they stand in.
+    const BitImage wideLine = printPage("Garden on season has theatre are report. Window were ferry\n",
+                                        {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf", .points = 12})
+                                  .image;
+    for (const BitImage& print : {heading, wideLine}) {
+        EXPECT_FALSE(withSolidScreens(print));
+        EXPECT_FALSE(withSolidScreens(onScreen(print, Letters::Dark)));
+        for (const auto isDot : {isSquare, isBesideHole, isShortStroke, isOfTwoGreys}) {
+            const std::optional<BitImage> solid = withSolidScreens(onScreen(print, Letters::Light, isDot));
+            ASSERT_TRUE(solid);
+            int wrong = 0, letters = 0;
+            for (int y = 0; y < print.height; ++y)
+                for (int x = 0; x < print.width; ++x) {
+                    letters += isInk(print, x, y);
+                    wrong += isInk(print, x, y) == isInk(*solid, x, y);
+                }
+            EXPECT_LT(wrong, letters / 5);
+        }
     }
 }
 
