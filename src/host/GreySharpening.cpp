@@ -48,8 +48,8 @@ bool isDrawn(const GreyImage& image) {
     return 4 * alike < edges;
 }
 
-void smooth(GreyImage& image) {
-    for (const size_t step : {size_t(1), size_t(image.width)}) {
+void smooth(GreyImage& image, int distance) {
+    for (const size_t step : {size_t(distance), size_t(distance) * size_t(image.width)}) {
         const std::vector<uint8_t> before = image.pixels;
         inFastestForm([&] { smoothAlong(step, before, image.pixels.data()); });
     }

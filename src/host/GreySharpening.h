@@ -13,6 +13,6 @@ bool isDrawn(const GreyImage&);
 void sharpen(GreyImage& image, const PrintLevels&, int grain);
 
 // Each pixel becomes a mean of itself and its neighbours.
-void smooth(GreyImage&);
+void smooth(GreyImage&, int distance = 1); // of the pixels that are mixed
 
 }

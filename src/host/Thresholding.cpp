@@ -134,7 +134,7 @@ void GreyScan::makePlain() {
     constexpr int coarseGrain = 18, mostRounds = 2;
     const auto measureAgain = [&] { levels = PrintLevels(*pixels, spotSide(dpi)); };
     for (int round = 0; round < mostRounds && levels.grainOfPaper() > coarseGrain; ++round) {
-        change(smooth);
+        change([](GreyImage& image) { smooth(image); });
         measureAgain();
     }
     if (!levels.isNegative()) return;

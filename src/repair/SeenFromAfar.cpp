@@ -20,7 +20,16 @@ GreyImage blurred(const Bitmap& ink, double distance) {
         forEachRun(ink.row(y), ink.width, [&](int first, int last) {
             std::fill_n(&image.pixels[size_t(y) * width + size_t(first)], last - first + 1, 255);
         });
-    for (int round = 0; 7 * round < distance * distance; ++round) hostara::smooth(image);
+    // Four rounds blur as much as one over twice the distance.
+    double rounds = distance * distance / 7;
+    for (int step = 1; rounds > 0;) {
+        hostara::smooth(image, step);
+        rounds -= step * step;
+        if (4 * step * step <= rounds)
+            step *= 2;
+        else if (step * step > rounds)
+            step = std::max(step / 2, 1);
+    }
     return image;
 }
 
