@@ -46,10 +46,10 @@ struct PageLore {
     bool hasWideHyphens = false;  // typed, nearly as wide as the place of a letter
     int xHeight = 0;              // of the last word whose line told it surely
     int space = 0;                // between the words of the last line that has several
-    // From one figure of a number to the next, in hundredths of the capitals' height
-    std::vector<int> figurePitches;
-    // From the middles of ones to the ends of their places, in percent of the distance between other figures
-    std::vector<int> beforeOnes, behindOnes;
+    // From one figure of a number to the next, as shares of the capitals' height
+    std::vector<float> figurePitches;
+    // From the middles of ones to the ends of their places, as shares of the distance between other figures
+    std::vector<float> beforeOnes, behindOnes;
     ThousandsMark thousands;
     // The lines above may have left already; this tells where the last one with a list mark began.
     struct {

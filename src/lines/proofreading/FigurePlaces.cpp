@@ -9,6 +9,7 @@
 #include "text/Ranges.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <iterator>
 #include <string_view>
@@ -49,18 +50,22 @@ constexpr size_t enough = 3; // of them tell a distance
 
 // Some faces give each figure a width of its own. Far wider are those with a mark or a blank behind them.
 bool areAlike(std::vector<int> widths) {
+    if (widths.size() < enough) return false;
     const int usual = medianOf(widths), most = std::max(usual / 10, 1);
     std::erase_if(widths, [&](int width) { return 4 * usual <= 3 * width; });
     const auto isUsual = [&](int width) { return std::abs(width - usual) <= most; };
     return 4 * std::ranges::count_if(widths, isUsual) >= 3 * std::ssize(widths);
 }
 
-// What the page has taught before helps where a line has few figures. Its measures are hundredths of some height.
-void addKnown(std::vector<int>& measures, std::vector<int>& onPage, int height, bool teaches) {
+void addShares(std::vector<int>& measures, const std::vector<float>& shares, int unit) {
+    for (const float share : shares) measures.push_back(int(std::lround(share * float(unit))));
+}
+
+// What the page has taught before helps where a line has few figures. It is kept as shares of some unit.
+void addKnown(std::vector<int>& measures, std::vector<float>& onPage, int unit, bool teaches) {
     const size_t own = measures.size();
-    if (own < enough)
-        for (const int known : onPage) measures.push_back(known * height / 100);
-    for (size_t i = 0; i < own && teaches; ++i) onPage.push_back(100 * measures[i] / height);
+    if (own < enough) addShares(measures, onPage, unit);
+    for (size_t i = 0; i < own && teaches; ++i) onPage.push_back(float(measures[i]) / float(unit));
 }
 
 }
@@ -73,10 +78,11 @@ FigurePlaces::FigurePlaces(Words line, bool isSettled) {
         for (const SChunk& chunk : chunksOf(*word))
             if (isWideFigure(&chunk) && isWideFigure(chunk.next))
                 distances.push_back(chunk.next->box.left - chunk.box.left);
-    std::vector<int> onPage = distances; // touching figures are cut badly: other lines may tell better
-    for (const int known : pageLore().figurePitches) onPage.push_back(known * height / 100);
+    std::vector<int> onPage = distances;
+    addShares(onPage, pageLore().figurePitches, height);
     addKnown(distances, pageLore().figurePitches, height, isSettled);
-    if (distances.size() < enough || !(areAlike(distances) || areAlike(onPage))) return;
+    if (!areAlike(distances)) distances = onPage; // touching figures are cut badly: other lines may tell better
+    if (!areAlike(distances)) return;
     pitch = medianOf(distances);
     measureOnes(line, isSettled);
 }
@@ -94,8 +100,12 @@ void FigurePlaces::measureOnes(Words line, bool isSettled) {
         }
     addKnown(before, pageLore().beforeOnes, pitch, isSettled);
     addKnown(behind, pageLore().behindOnes, pitch, isSettled);
-    one = {.before = before.empty() ? pitch / 2 : medianOf(before),
-           .behind = behind.empty() ? pitch / 2 : medianOf(behind)};
+    // A side that nothing tells is no wider than the other leaves it.
+    const auto sideOf = [&](const std::vector<int>& measured, const std::vector<int>& other) {
+        if (!measured.empty()) return medianOf(measured);
+        return std::min(pitch / 2, other.empty() ? pitch : pitch - medianOf(other));
+    };
+    one = {.before = sideOf(before, behind), .behind = sideOf(behind, before)};
 }
 
 bool FigurePlaces::areOfOneNumber(const SChunk& left, const SChunk& right) const {
@@ -105,7 +115,7 @@ bool FigurePlaces::areOfOneNumber(const SChunk& left, const SChunk& right) const
         !beginsWith(&right, Char::Digit) || Eng_IsRulingBetween(left.box, right.box))
         return false;
     const int places = (isBehindOne ? one.behind : pitch / 2) + (isBeforeOne ? one.before : pitch / 2);
-    return 4 * (centreColumn(right.box) - centreColumn(left.box) - places) <= pitch;
+    return 5 * (centreColumn(right.box) - centreColumn(left.box) - places) <= pitch;
 }
 
 bool FigurePlaces::holdMark(const Box& left, const Box& right) const {
