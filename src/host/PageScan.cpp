@@ -15,18 +15,24 @@ namespace {
 
 constexpr double thickStroke = 6;
 
-// A blur takes most from thin strokes, which get darker, too. Between others it closes the white.
+// Thin strokes lose most in a blur. Others may also close up and look like bold ones, but for what sharpening does to
+// them.
 void sharpen(GreyScan& grey, BitImage& image, int& enlargement, const Strokes& strokes) {
-    grey.sharpen(strokes.width >= thickStroke);
-    image = grey.inBlackAndWhite();
-    if (enlargement == 1) enlargement = helpfulEnlargement(image, strokesOf(image));
+    const bool isThin = strokes.width < thickStroke;
+    grey.sharpen(!isThin);
+    BitImage sharper = grey.inBlackAndWhite();
+    const Strokes sharperStrokes = strokesOf(sharper);
+    const bool opensLetters = 100 * sharperStrokes.width < 95 * strokes.width;
+    if (!isThin && !opensLetters) return;
+    image = std::move(sharper);
+    if (enlargement == 1) enlargement = helpfulEnlargement(image, sharperStrokes);
 }
 
 BitImage scanOf(GreyScan& grey) {
     grey.makePlain();
     BitImage image = grey.inBlackAndWhite();
     const Strokes strokes = strokesOf(image);
-    if (strokes.width < thickStroke && dotDistance(image)) return image; // dots are no thin strokes
+    if (dotDistance(image)) return image; // dots are no thin strokes
     int enlargement = helpfulEnlargement(image, strokes);
     if (!grey.isDrawn()) sharpen(grey, image, enlargement, strokes);
     return enlargement > 1 ? grey.inBlackAndWhite(enlargement) : image;
