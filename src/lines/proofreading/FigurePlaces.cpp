@@ -51,7 +51,7 @@ constexpr size_t enough = 3; // of them tell a distance
 // Some faces give each figure a width of its own. Far wider are those with a mark or a blank behind them.
 bool areAlike(std::vector<int> widths) {
     if (widths.size() < enough) return false;
-    const int usual = medianOf(widths), most = std::max(usual / 10, 1);
+    const int usual = medianOf(widths), most = (usual + 9) / 10;
     std::erase_if(widths, [&](int width) { return 4 * usual <= 3 * width; });
     const auto isUsual = [&](int width) { return std::abs(width - usual) <= most; };
     return 4 * std::ranges::count_if(widths, isUsual) >= 3 * std::ssize(widths);
