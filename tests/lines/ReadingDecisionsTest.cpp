@@ -75,21 +75,6 @@ TEST_F(ReadingDecisions, BracketsInPairsAreAlike) {
     EXPECT_EQ(text(), "[7]");
 }
 
-TEST_F(ReadingDecisions, BracketsOfNotesReachBeyondTheirFigures) {
-    for (const auto& [reach, settled] : {std::pair(3, ".[26]"), {0, ".1261"}}) {
-        newLine();
-        WordChunk& word = *addWord(".1261", 100);
-        for (SChunk* chunk = word.schunks; chunk; chunk = chunk->next) {
-            if (!isReadAs(*chunk, '1')) continue;
-            chunk->box.right = chunk->box.left + 5;
-            chunk->box.top -= reach;
-            chunk->box.bottom += reach;
-        }
-        readBracketsOfNotes(word);
-        EXPECT_EQ(text(), settled);
-    }
-}
-
 TEST_F(ReadingDecisions, HalvesOfAngleQuotesStandOnTheLine) {
     for (const bool isBelow : {true, false}) {
         newLine();

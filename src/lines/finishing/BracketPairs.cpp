@@ -1,7 +1,4 @@
 #include "lines/finishing/ReadingDecisions.h"
-
-#include "imaging/rects/BoxSize.h"
-#include "text/ChunkReadings.h"
 #include "text/ReadingList.h"
 
 #include <string_view>
@@ -33,31 +30,7 @@ void readAsPair(SChunk& opening, SChunk& closing) {
     Lex_SetGuessCode(closing.guesses, uint8_t(closings[best]));
 }
 
-// Brackets reach above and below the figures that they hold, and a 1 does neither.
-bool standsAround(const SChunk& stroke, const SChunk& figure) {
-    const int height = Box_Height(figure.box);
-    return 8 * Box_Height(stroke.box) > 9 * height && 20 * (stroke.box.bottom - figure.box.bottom) > height &&
-           stroke.box.top <= figure.box.top && 5 * Box_Width(stroke.box) < 2 * Box_Height(stroke.box);
-}
-
 } // namespace
-
-// Those of small raised notes look like strokes: "1121" for "[12]".
-void readBracketsOfNotes(WordChunk& word) {
-    const auto mayBeBracket = [](const SChunk& chunk) { return isOneOf("1Il[]|", firstCharacter(&chunk)); };
-    for (SChunk& opening : chunksOf(word)) {
-        if (!mayBeBracket(opening)) continue;
-        SChunk* closing = opening.next;
-        while (closing && beginsWith(closing, Char::Digit) && standsAround(opening, *closing)) closing = closing->next;
-        if (!closing || closing == opening.next || !mayBeBracket(*closing)) continue;
-        bool isPair = true;
-        for (const SChunk* figure = opening.next; figure != closing; figure = figure->next)
-            isPair = isPair && standsAround(*closing, *figure);
-        if (!isPair) continue;
-        Lex_SetGuessCode(opening.guesses, '[');
-        Lex_SetGuessCode(closing->guesses, ']');
-    }
-}
 
 void pairBrackets(WordChunk& word) {
     Chunks open;

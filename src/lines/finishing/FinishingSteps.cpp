@@ -111,7 +111,6 @@ constexpr LineStep proofreadingSteps[] = {
     {"old-style figures", ofEachWord<readLowFigures>}, // of the words that it has read anew
     {"bare strokes", ofEachWord<readBareStrokes>},
     {"rings", ofEachWord<readRings>},
-    {"brackets of notes", ofEachWord<readBracketsOfNotes>},
     {"numbers joined", Ln_JoinNumbers},
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
     {"Greek capitals", ofEachWord<Wd_GreekCapitals>},

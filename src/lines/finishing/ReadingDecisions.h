@@ -36,7 +36,6 @@ void readAngleQuotes(WordChunk&);
 
 // Brackets that open and close together are of one kind.
 void pairBrackets(WordChunk&);
-void readBracketsOfNotes(WordChunk&);
 
 // Leaves one reading to each chunk. True: nothing of the word could be read.
 bool Wd_KeepOneReading(WordChunk*);
