@@ -110,10 +110,10 @@ private:
         float cost = 0;
         // "Il", "II" and "Ill" are words of many languages. Before a mark it is a number.
         const bool isOfStrokes = strokes.size() == word.size() && word.size() > (letters.back()->next ? 2 : 1);
-        if (isOfStrokes || !spelling.knows(word, true)) {
-            cost = ofUnknown + (word.size() > 2 && !hasVowel(word) ? ofNoVowel : 0); // "lb"
-            for (const size_t at : strokes) cost += costOfPlace(word, at);
-        }
+        const bool isKnown = spelling.knows(word, true);
+        if (isOfStrokes || !isKnown) cost = ofUnknown + (word.size() > 2 && !hasVowel(word) ? ofNoVowel : 0); // "lb"
+        for (const size_t at : strokes)
+            if (!isKnown) cost += costOfPlace(word, at);
         if (isInAddress && std::ranges::any_of(word, isSmall))
             cost += ofCapitalInAddress * float(std::ranges::count(word, 'I'));
         for (const size_t at : strokes) {
