@@ -8,7 +8,6 @@
 #include "text/ReadingList.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 

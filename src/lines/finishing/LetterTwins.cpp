@@ -124,6 +124,19 @@ int heightOfSmallLetters(const WordChunk& word) {
     return hasTaller ? line.medianHeight : pageLore().xHeight;
 }
 
+// Stands on the line of the word's capitals, but is clearly lower than each of them.
+bool isLowerThanCapitals(const SChunk& ring, const WordChunk& word) {
+    bool hasCapital = false;
+    for (const SChunk& other : chunksOf(word)) {
+        if (!beginsWith(&other, Char::Capital) || isOneOf(other, "OJQ")) continue;
+        const int height = Box_Height(other.box);
+        if (8 * Box_Height(ring.box) > 7 * height || 8 * std::abs(ring.box.bottom - other.box.bottom) > height)
+            return false;
+        hasCapital = true;
+    }
+    return hasCapital;
+}
+
 } // namespace
 
 // An old-style 1 looks like an I as low as small letters, or an i without its dot, and the 0 like an o.
@@ -196,20 +209,6 @@ void readLoneRing(WordChunk& word) {
         settleAs(*ring, 'O');
 }
 
-// Nothing beside it tells how tall it is, but small letters have no line of their own. The parts of an index have.
-// Stands on the line of the word's capitals, but is clearly lower than each of them.
-bool isLowerThanCapitals(const SChunk& ring, const WordChunk& word) {
-    bool hasCapital = false;
-    for (const SChunk& other : chunksOf(word)) {
-        if (!beginsWith(&other, Char::Capital) || isOneOf(other, "OJQ")) continue;
-        const int height = Box_Height(other.box);
-        if (8 * Box_Height(ring.box) > 7 * height || 8 * std::abs(ring.box.bottom - other.box.bottom) > height)
-            return false;
-        hasCapital = true;
-    }
-    return hasCapital;
-}
-
 // "OLMo" and "H2O", "RAID0": behind a capital, a ring is the one that is so large here.
 void readRings(WordChunk& word) {
     constexpr float clearly = 1.5F;
@@ -228,6 +227,7 @@ void readRings(WordChunk& word) {
     }
 }
 
+// Nothing beside it tells how tall it is, but small letters have no line of their own. The parts of an index have.
 void readHeadingLetter(WordChunk& word) {
     SChunk* letter = word.schunks;
     if (!letter || letter->next || !isAloneInLine(word) || !beginsWith(letter, Char::Small)) return;
