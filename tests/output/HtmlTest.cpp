@@ -206,6 +206,22 @@ TEST_F(Html, TextInCellsStandsAtTheLeft) {
     EXPECT_NE(html.find("<p class=\"leader\">Arson</p>"), html.npos) << html;
 }
 
+// A little off the middle of their column, but all of them alike
+TEST_F(Html, CentredNumbersStandInTheMiddle) {
+    const int table = addTable({100, 700, 1300}, {100, 200, 300, 400, 500});
+    int row = 170;
+    for (const std::string number : {"4", "1118", "12", "19118"}) {
+        words.startLine(table, row);
+        words.addWords("Harbour", 120, 1);
+        words.addWords(number, 1020 - 10 * int(number.size()), 1);
+        row += 100;
+    }
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    for (const char* number : {"4", "1118", "12", "19118"})
+        EXPECT_NE(html.find("center;\"><p>" + std::string(number)), html.npos) << html;
+}
+
 TEST_F(Html, CellsKeepTheSizesOfTheirLines) {
     words.fonts[4] = words.fonts[1];
     words.fonts[4].size = 7;

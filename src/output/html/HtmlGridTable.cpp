@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <iterator>
 #include <optional>
+#include <vector>
 
 namespace {
 
@@ -79,26 +80,35 @@ private:
 
     static std::string spanOf(int count) { return count > 1 ? std::to_string(count) : ""; }
 
-    // The edge at which most of its cells stand one beneath the other
+    // The side or the middle of the column at which its cells stand most evenly beneath each other. Where texts of one
+    // width do so at all of them, it is the nearest one.
     std::optional<int> alignmentOfColumn(int column) const {
-        std::vector<int> lefts, rights;
-        ptrdiff_t withDots = 0; // these end at one edge, whatever their text does
+        const LineExtent sides{grid_.columnBounds[size_t(column)], grid_.columnBounds[size_t(column) + 1]};
+        std::vector<LineExtent> texts; // without those that fill their cell
+        ptrdiff_t withDots = 0;        // these end at one edge, whatever their text does
         for (const TextBlockRecord* cell : cells_) {
             if (!Fa_FirstLine(cell) || cell->layout.startColumn != column || cell->layout.endColumn != column) continue;
-            lefts.push_back(cell->originX + lineExtent(*cell).left);
-            rights.push_back(cell->originX + lineExtent(*cell).right);
+            const LineExtent text = lineExtent(*cell);
+            const int width = text.right - text.left, white = sides.right - sides.left - width;
+            if (8 * white > width) texts.push_back({cell->originX + text.left, cell->originX + text.right});
             withDots += dotsAtEnd(*Fa_LastLine(cell)) != nullptr;
         }
-        if (2 * withDots > std::ssize(lefts)) return CellAlignment::Left;
-        if (lefts.size() < 2) return std::nullopt;
-        const auto countAtEdge = [](std::vector<int>& edges) {
-            constexpr int near = 8;
-            const int usual = lowerMedian(edges);
-            return std::ranges::count_if(edges, [=](int edge) { return std::abs(edge - usual) <= near; });
+        if (2 * withDots > std::ssize(texts)) return CellAlignment::Left;
+        if (texts.size() < 2) return std::nullopt;
+        const auto unevenness = [&](int alignment) {
+            const auto placeOf = [=](const LineExtent& extent) {
+                return alignment == CellAlignment::Left    ? 2 * extent.left
+                       : alignment == CellAlignment::Right ? 2 * extent.right
+                                                           : extent.left + extent.right;
+            };
+            std::vector<int> places(texts.size());
+            std::ranges::transform(texts, places.begin(), placeOf);
+            const int usual = lowerMedian(places);
+            ptrdiff_t sum = std::ssize(texts) * std::abs(usual - placeOf(sides)) / 16;
+            for (const int place : places) sum += std::abs(place - usual);
+            return alignment == CellAlignment::Centre ? 2 * sum : sum; // a wider text moves its middle half as far
         };
-        const auto atLeft = countAtEdge(lefts), atRight = countAtEdge(rights);
-        if (atLeft == atRight || 2 * std::max(atLeft, atRight) <= std::ssize(lefts)) return std::nullopt;
-        return atLeft > atRight ? CellAlignment::Left : CellAlignment::Right;
+        return std::ranges::min({CellAlignment::Left, CellAlignment::Centre, CellAlignment::Right}, {}, unevenness);
     }
 
     std::string styleOf(const TextBlockRecord& cell) const {
