@@ -221,6 +221,21 @@ TEST_F(RegionFinding, FindsGuttersBesidePictures) {
     EXPECT_EQ(guttersOf(page, {boxAt(100, 450, 765, 500), boxAt(100, 1200, 765, 500)}).size(), 2u);
 }
 
+// Its lines may end long before the side of the frame.
+TEST_F(RegionFinding, SeesTheTextInAFrameBesideAGutter) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 20; i++) {
+        print(page, "The ships of Marrow Island", 300, 400 + 52 * i);
+        print(page, paragraphFrom(9 * i).substr(0, 30), 1150, 400 + 52 * i);
+    }
+    fill(page, boxAt(280, 380, 820, 2));
+    fill(page, boxAt(1100, 380, 2, 1100));
+    load(page);
+    const std::vector<WhiteLane> lanes = findWhiteLanes(Eng_PageImage(), blankLike(Eng_PageImage()));
+    ASSERT_FALSE(lanes.empty());
+    EXPECT_GT(lanes[0].fill, 50);
+}
+
 TEST_F(RegionFinding, EndsAGutterBelowACaption) {
     BitImage page = blankPage();
     printThreeColumns(page, 40);

@@ -171,7 +171,7 @@ void findTables(TableRegion& region, const PassImages& images) {
     Rulings rulings{.level = doubled(partOf(doubled(images.rulings.horizontal), box))};
     if (region.isJoined || Obj_IsTextType(region.whole.handle))
         rulings.between = boxesOf(images.rulings, region.whole.outline.box);
-    if (rulings.between.empty() ? Eng_Page().isPoorPrint : rulings.between.size() >= highestCallerHandle) return;
+    if (rulings.between.size() >= highestCallerHandle) return;
     for (Box& cell : rulings.between)
         cell = movedBy(
             {.left = 4 * cell.left, .top = 4 * cell.top, .right = 4 * cell.right + 3, .bottom = 4 * cell.bottom + 3},

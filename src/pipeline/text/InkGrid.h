@@ -18,6 +18,7 @@ public:
 
     bool hasInk(int band, int cell) const { return rowsWithInk[placeOf(band, cell)] > rowsOfBand / 8; } // no mere rim
     bool isWhite(int band, int cell) const { return rowsWithInk[placeOf(band, cell)] == 0; }
+    bool isFull(int band, int cell) const { return rowsWithInk[placeOf(band, cell)] == rowsOfBand; }
     int countInk(int band, int first, int last) const; // cells outside of the page have none
     Box boxOf(int band, int first, int last) const;    // on the page
 

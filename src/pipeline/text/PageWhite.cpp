@@ -243,8 +243,8 @@ private:
             if (at(steps[i]).kind >= White) {
                 while (first > 0 && !grid.hasInk(band, first - 1)) first--;
                 while (last + 1 < grid.width && !grid.hasInk(band, last + 1)) last++;
-                addFill(before, band, first - widthOfText);
-                addFill(behind, band, last + 1);
+                addFill(before, band, printBeyond(band, first - 1, -1) + 1 - widthOfText);
+                addFill(behind, band, printBeyond(band, last + 1, 1));
                 longBefore += grid.countInk(band, first - 2 * longestLabel, first - longestLabel) > 0;
                 longBehind += grid.countInk(band, last + longestLabel, last + 2 * longestLabel) > 0;
             }
@@ -256,6 +256,15 @@ private:
         if (!before.empty() && !behind.empty())
             lane.fill = 100 * std::min(medianOf(before), medianOf(behind)) / widthOfText;
         return lane;
+    }
+
+    // Where it begins if this is the side of a frame
+    int printBeyond(int band, int cell, int step) const {
+        if (cell < 0 || cell >= grid.width || !grid.isFull(band, cell)) return cell;
+        const auto isOnPage = [&] { return cell >= 0 && cell < grid.width; };
+        while (isOnPage() && grid.isFull(band, cell)) cell += step;
+        while (isOnPage() && !grid.hasInk(band, cell)) cell += step;
+        return cell;
     }
 
     // A picture in a column tells nothing of its lines.
