@@ -121,6 +121,19 @@ TEST_F(BandSteps, AThinDigitAloneIsALine) {
     EXPECT_EQ(bands.records.size(), size_t(lines));
 }
 
+// Two digits, two strokes: these reach through any two lines as letters do through the rings of a per cent sign.
+TEST_F(BandSteps, NumbersBesideADoubleRulingStayApart) {
+    constexpr int lines = 7, lineHeight = 100, letterHeight = 34;
+    FragmentGroupList bands;
+    DKDecomposer zone(groupLimits(), 0, page.addZone(), bands);
+    for (const int left : {100, 108})
+        zone.mainList.push_back(inkOf({{.left = left, .top = 0, .right = left + 2, .bottom = lines * lineHeight}}));
+    for (int top = 0; top < lines * lineHeight; top += lineHeight)
+        for (const int left : {20, 45}) zone.mainList.push_back(letterAt(left, top, top + letterHeight - 1));
+    zone.Decompose();
+    EXPECT_EQ(bands.records.size(), size_t(lines));
+}
+
 // As high as dots of larger print
 TEST_F(BandSteps, SmallPrintHasLines) {
     const int height = groupLimits().smallHeight - 2;

@@ -213,8 +213,10 @@ void joinHalvesOfLines(DKDecomposer& zone) {
         if (letters.empty() || lower == bands.end()) break;
         if (upper->main.empty() || lower->main.empty()) continue;
         const RowRange above = rowsOf(upper->main), below = rowsOf(lower->main);
-        const auto through = std::ranges::count_if(
-            letters, [&](RowRange rows) { return Dk_OverlapsMost(rows, above) && Dk_OverlapsMost(rows, below); });
+        const int mostRows = 2 * (below.bottom - above.top); // upright rulings reach through, too
+        const auto through = std::ranges::count_if(letters, [&](RowRange rows) {
+            return rows.bottom - rows.top <= mostRows && Dk_OverlapsMost(rows, above) && Dk_OverlapsMost(rows, below);
+        });
         if (size_t(through) < std::max(upper->main.size(), lower->main.size())) continue;
         lower->main.splice(lower->main.end(), upper->main);
         lower->bandStart = upper->bandStart;
