@@ -25,6 +25,7 @@ struct LineMetrics {
     int lowerGap, wordSpace, upperWordSpace, charWidth, charHeight, pitchClass, inkDensity;
     LetterGrid grid;
     bool isDense;
+    bool isOfCapitals;   // or of other letters of one height
     bool isLetterSpaced; // hardly any letters touch: its words fall apart
 };
 

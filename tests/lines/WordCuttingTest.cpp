@@ -149,6 +149,7 @@ TEST(SpaceThreshold, SpacesStandOutAmongTheGapsOfALine) {
         const char* what;
         std::vector<int> gaps;
         int spaces, width = 20;
+        bool areCapitals = false;
     } cases[] = {
         {"more spaces than letters side by side: y = 3x + 82", {6, 15, 15, 16, 7, 17, 18, 5}, 5},
         {"an address has none", {5, 5, 6, 6, 7, 7, 7, 8, 9, 9, 10, 10}, 0},
@@ -159,11 +160,13 @@ TEST(SpaceThreshold, SpacesStandOutAmongTheGapsOfALine) {
          2,
          28},
         {"broken letters, which are narrow", {0, 0, 0, 0, 1, 1, 1, 1, 4, 4, 5, 5, 5, 5, 6, 6, 14}, 1, 8},
+        {"JULIA HARTMANN, whose space is narrow", {2, 3, 6, 2, 15, 2, 2, -3, 2, 2, 2, 3}, 1, 45, true},
+        {"IDA TILBURY, thin letters far apart", {9, 2, 11, 5, 9, 6, 6, 8, 2}, 0, 29, true},
     };
-    for (const auto& [what, gaps, spaces, width] : cases) {
+    for (const auto& [what, gaps, spaces, width, areCapitals] : cases) {
         ValueCounts counts;
         for (const int gap : gaps) counts.add(gap);
-        LineMetrics metrics{.charWidth = width, .charHeight = 30};
+        LineMetrics metrics{.charWidth = width, .charHeight = 30, .isOfCapitals = areCapitals};
         measureSpaces(counts, metrics);
         EXPECT_EQ(counts.above(metrics.wordSpace), spaces) << what;
     }

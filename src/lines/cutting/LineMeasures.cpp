@@ -97,6 +97,13 @@ void addHiddenGaps(LinePieces& pieces, int widthLimit) {
     if (wideCount > 0 && wideCount * 4 >= pieces.widths.total()) pieces.gaps.add(0, wideSum / widthLimit);
 }
 
+// Figures are as level, but slimmer.
+bool isOfCapitals(const ValueCounts& heights, const LineMetrics& metrics) {
+    const int slack = metrics.charHeight / 10 + 1;
+    const int level = heights.above(metrics.charHeight - slack - 1) - heights.above(metrics.charHeight + slack);
+    return 8 * level >= 7 * heights.total() && 5 * metrics.charWidth > 4 * metrics.charHeight;
+}
+
 bool isFullOfSpecks(const LinePieces& pieces, int letterHeight) {
     return pieces.smallCount > 20 && letterHeight >= 11 && letterHeight > pieces.smallHeights * 4 / pieces.smallCount;
 }
@@ -124,6 +131,7 @@ int Ln_ComputeMetrics(const WordChunk* first, const WordChunk* last, LineMetrics
         metrics.charWidth = typicalWidth(pieces.widths, (metrics.charHeight * xDpi + yDpi / 2) / yDpi);
     }
     metrics.pitchClass = pitchClass(pieces);
+    metrics.isOfCapitals = isOfCapitals(pieces.heights, metrics);
     addHiddenGaps(pieces, (metrics.charHeight * xDpi * 3 / 2 + yDpi / 2) / yDpi);
     const bool manySpecks = isFullOfSpecks(pieces, metrics.charHeight);
     if (manySpecks) {

@@ -37,18 +37,18 @@ struct Division {
 Division divide(const std::vector<int>& gaps, const LineMetrics& metrics) {
     // Broken letters are narrow, but not low.
     const int width = std::max(metrics.charWidth, metrics.charHeight * 3 / 4), count = int(gaps.size());
-    const int leastStep = (width * 30 + 99) / 100;
-    // Thin letters stand far apart where all have the same pitch. So do those of a line of figures, but less.
-    const auto leastSpace = [&](int letterGap) {
-        return metrics.pitchClass == Pitch::Fixed ? std::min(width * 85 / 100, letterGap * 5 / 2) : leastStep;
-    };
+    const bool isFixed = metrics.pitchClass == Pitch::Fixed;
     const int *first = gaps.data(), *end = first + count;
     Division best{first[count / 2], gaps.back(), gaps.back()};
     Division ofLongWords = best;
     for (int letters = 1; letters < count; ++letters) {
         const int widest = first[letters - 1], firstSpace = first[letters];
         const int letterGap = first[letters / 2], space = first[letters + (count - letters) / 2];
-        if (firstSpace == widest || firstSpace < leastSpace(letterGap) || space - letterGap < leastStep) continue;
+        // Capitals are wide, and their spaces are not, but these stand out.
+        const int leastStep = (width * (metrics.isOfCapitals && firstSpace > 2 * widest ? 20 : 30) + 99) / 100;
+        // Thin letters stand far apart where all have the same pitch. So do those of a line of figures, but less.
+        const int leastSpace = isFixed ? std::min(width * 85 / 100, letterGap * 5 / 2) : leastStep;
+        if (firstSpace == widest || firstSpace < leastSpace || space - letterGap < leastStep) continue;
         const int cost = 3 * differences(first, first + letters, letterGap) +
                          4 * differences(first + letters, end, space) - 3 * (firstSpace - widest);
         const Division found{letterGap, widest, firstSpace, cost};
