@@ -59,6 +59,9 @@ TEST(Numbers, KeepTheirBlanksAndMarks) {
           Column{"paratype/PTF55F.ttf", 7, 0, "Ashford, 35, 98, 112, 324\nCarver, 41, 101, 104\nBarlow, 217, 394\n"},
           Column{"../opentype/courier-prime/Courier Prime.otf", 9, 0,
                  "18,469\n64,175\n92,589\n96,719\n25,285\n88,038\n53,110\n"},
+          // The white behind a typed comma is part of its place.
+          Column{"../opentype/b612/B612Mono-Regular.otf", 9, 0,
+                 "Amounts in pounds and pence\n62,694 12:18 81.04\n38,431,484 7:26 238.15\n214,080 4:37 1,382.13\n"},
           // A 1 stands left of the middle of its place: the blank before it looks narrow.
           Column{"roboto/unhinted/RobotoTTF/Roboto-Regular.ttf", 10, 0,
                  "906326 12:29\n930729 5:59\n832382 27:27\n959396 46:36\n569723 14:52\n760927 18:32\n"},

@@ -84,6 +84,8 @@ FigurePlaces::FigurePlaces(Words line, bool isSettled) {
     if (!areAlike(distances)) distances = onPage; // touching figures are cut badly: other lines may tell better
     if (!areAlike(distances)) return;
     pitch = medianOf(distances);
+    if (const LetterGrid& grid = line.front()->line->metrics.grid) pageLore().typedPitch = grid.pitch;
+    isTyped = std::abs(float(pitch) - pageLore().typedPitch) < 1;
     measureOnes(line, isSettled);
 }
 
@@ -116,6 +118,15 @@ bool FigurePlaces::areOfOneNumber(const SChunk& left, const SChunk& right) const
         return false;
     const int places = (isBehindOne ? one.behind : pitch / 2) + (isBeforeOne ? one.before : pitch / 2);
     return 5 * (centreColumn(right.box) - centreColumn(left.box) - places) <= pitch;
+}
+
+bool FigurePlaces::goOnBehind(const SChunk& figure, const SChunk& mark, const SChunk& next) const {
+    if (!pitch || !beginsWith(&figure, Char::Digit) || !beginsWith(&next, Char::Digit) ||
+        !isMark(char(firstCharacter(&mark))) || Eng_IsRulingBetween(figure.box, next.box))
+        return false;
+    const int before = centreColumn(mark.box) - centreColumn(figure.box);
+    const int behind = centreColumn(next.box) - centreColumn(mark.box);
+    return 5 * (before + behind) <= 11 * pitch && (isTyped || 4 * (behind - before) < pitch);
 }
 
 bool FigurePlaces::holdMark(const Box& left, const Box& right) const {

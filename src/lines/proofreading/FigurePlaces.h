@@ -31,9 +31,13 @@ public:
     NumberMarks marksIn(const FirstReading&, bool isLikely) const;
     // Whether all white between two figures, one of them a 1, belongs to their places. False where nothing tells.
     bool areOfOneNumber(const SChunk& left, const SChunk& right) const;
+    // Whether there is no blank behind a mark. Where all letters have the same pitch, its own place looks like one:
+    // "1,234".
+    bool goOnBehind(const SChunk& figure, const SChunk& mark, const SChunk& next) const;
 
 private:
-    int pitch = 0; // from one figure to the next; 0 when nothing tells, or each has another width
+    int pitch = 0;        // from one figure to the next; 0 when nothing tells, or each has another width
+    bool isTyped = false; // a mark has a place as wide as that of a figure
     struct {
         int before = 0, behind = 0;
     } one; // from its middle to the ends of its place, which is a narrow one in some faces

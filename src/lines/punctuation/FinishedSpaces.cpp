@@ -123,16 +123,26 @@ void Ln_PartFinishedWords(TextLine& line) {
     if (!grid && Eng_GetParam(Param::WordSearch)) partKnownWords(line, usual);
 }
 
+namespace {
+
+bool areOfOneNumber(const WordChunk& left, const WordChunk& right, const FigurePlaces& figures) {
+    const SChunk *beforeLast = nullptr, *last = left.schunks;
+    for (; last->next; last = last->next) beforeLast = last;
+    return figures.areOfOneNumber(*last, *right.schunks) ||
+           (beforeLast && figures.goOnBehind(*beforeLast, *last, *right.schunks));
+}
+
+}
+
 void Ln_JoinNumbers(TextLine& line) {
-    if (line.metrics.grid || pageLore().hasOldFigures()) return;
+    if (pageLore().hasOldFigures()) return;
     const auto isText = [](const WordChunk& word) { return word.schunks && !(word.wordFlags & Word::Leader); };
     std::vector<WordChunk*> words;
     for (WordChunk& word : wordsOf(line))
         if (isText(word)) words.push_back(&word);
     const FigurePlaces figures(words, true);
     for (WordChunk* word = line.firstWord; word; word = word->next)
-        while (isText(*word) && word->next && isText(*word->next) &&
-               figures.areOfOneNumber(*lastChunk(*word), *word->next->schunks)) {
+        while (isText(*word) && word->next && isText(*word->next) && areOfOneNumber(*word, *word->next, figures)) {
             WordChunk* rest = word->next;
             Wc_JoinTwoKeepFont(word, rest);
             Lex_CheckAnew(*word);
