@@ -20,6 +20,8 @@ void Wd_JudgeStrokesByLean(WordChunk&);
 
 // Reads the ring of 30°C, which looks like a small o or 0, by its size and place.
 void Wd_ReadDegreeSigns(WordChunk&);
+// As the ring of a degree sign. Raised figures are higher than wide.
+bool isRound(const Box&);
 
 // Makes one sign of the small raised letters TM that end a word.
 void Wd_ReadTradeMarkSign(WordChunk&);

@@ -18,11 +18,10 @@ bool isUnit(const SChunk& chunk) {
     return chunk.guesses && isOneCharacter(*chunk.guesses) && units.find(char(chunk.guesses->name[0])) != units.npos;
 }
 
-// Round, at most three fifths as tall as the letter, and well above its foot.
+// At most three fifths as tall as the letter, and well above its foot.
 bool isRingBefore(const SChunk& ring, const SChunk& letter) {
-    const int width = Box_Width(ring.box), height = Box_Height(ring.box), whole = Box_Height(letter.box);
-    const bool isRound = 4 * width >= 3 * height && 4 * height >= 3 * width;
-    return isRound && ring.pieces <= 1 && 5 * height <= 3 * whole && 4 * height >= whole &&
+    const int height = Box_Height(ring.box), whole = Box_Height(letter.box);
+    return isRound(ring.box) && ring.pieces <= 1 && 5 * height <= 3 * whole && 4 * height >= whole &&
            3 * (letter.box.bottom - ring.box.bottom) >= whole;
 }
 
@@ -56,6 +55,11 @@ bool endsWord(const SChunk& chunk) {
 }
 
 } // namespace
+
+bool isRound(const Box& box) {
+    const int width = Box_Width(box), height = Box_Height(box);
+    return 5 * width >= 4 * height && 4 * height >= 3 * width;
+}
 
 void Wd_ReadDegreeSigns(WordChunk& word) {
     const SChunk* before = nullptr;

@@ -2,10 +2,12 @@
 
 #include "imaging/rects/BoxSize.h"
 #include "lines/PageLore.h"
+#include "lines/chunking/ChunkingSteps.h"
 #include "lines/proofreading/LikelyTexts.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
+#include "text/Signs.h"
 
 #include <algorithm>
 #include <cmath>
@@ -56,6 +58,16 @@ bool makesDashOfPoint(std::string_view text, const std::vector<int>& origins, co
     return false;
 }
 
+// Raised figures are small for the network.
+bool makesDegreeOfFigure(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    for (size_t i = 0; i < text.size(); ++i) {
+        const SChunk* chunk =
+            uint8_t(text[i]) == Sign::Degree && origins[i] >= 0 ? first.letters[size_t(origins[i])].chunk : nullptr;
+        if (chunk && beginsWith(chunk, Char::Digit) && !isRound(chunk->box)) return true;
+    }
+    return false;
+}
+
 // Between numbers it takes many a long one for a blank: "30%—40%".
 bool makesBlankOfDash(const std::vector<int>& origins, const FirstReading& first) {
     const auto isOfNumber = [](const SChunk* chunk) { return chunk && !beginsWith(chunk, Char::Letter); };
@@ -96,8 +108,8 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
         const float ofInk = costOfText(text, frames), ofWords = ofInk + costOfSpelling(text);
         if (text == first.text || ofWords > least + close + ofLostMark * float(marks.missed)) continue;
         const Changes changes = first.changesTo(text);
-        if (makesDashOfPoint(text, changes.origins, first) || makesBlankOfDash(changes.origins, first) ||
-            joinsNumbers(changes.origins, first))
+        if (makesDashOfPoint(text, changes.origins, first) || makesDegreeOfFigure(text, changes.origins, first) ||
+            makesBlankOfDash(changes.origins, first) || joinsNumbers(changes.origins, first))
             continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;
