@@ -1,6 +1,7 @@
 #include "host/Thresholding.h"
 
 #include "host/GreyEnlargement.h"
+#include "host/PaperPattern.h"
 #include "host/RunFlood.h"
 #include "host/WideOperations.h"
 
@@ -137,11 +138,16 @@ void GreyScan::makePlain() {
         change([](GreyImage& image) { smooth(image); });
         measureAgain();
     }
-    if (!levels.isNegative()) return;
-    change([](GreyImage& image) {
-        for (uint8_t& pixel : image.pixels) pixel = uint8_t(255 - pixel);
-    });
-    measureAgain();
+    if (levels.isNegative()) {
+        change([](GreyImage& image) {
+            for (uint8_t& pixel : image.pixels) pixel = uint8_t(255 - pixel);
+        });
+        measureAgain();
+    }
+    if (std::optional<GreyImage> plain = withoutPattern(*pixels, levels)) {
+        pixels = std::make_shared<const GreyImage>(*std::move(plain));
+        measureAgain();
+    }
 }
 
 BitImage GreyScan::inBlackAndWhite(int enlargement) const {

@@ -19,7 +19,7 @@ class GreyScan {
 public:
     GreyScan(std::shared_ptr<const GreyImage> image, int dpi);
     // Before all else: a negative becomes dark print on a light ground, and grain that would hide the print is
-    // smoothed.
+    // smoothed. Squares and the like on the paper go.
     void makePlain();
     BitImage inBlackAndWhite(int enlargement = 1) const; // up to 3
     std::vector<uint8_t> inDots(int enlargement) const { return hostara::inDots(*pixels, enlargement); }

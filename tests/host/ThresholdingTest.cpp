@@ -255,6 +255,25 @@ TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
     }
 }
 
+TEST(Thresholding, LeavesOutTheSquaresOfPaper) {
+    constexpr uint8_t ink = 20, paper = 240, square = 160;
+    constexpr int side = 59, line = 2;
+    const BitImage print = printed("Squared paper bears print now and then,\nand so do cheques with waves all over.");
+    GreyImage scan = scanned(print, ink, paper);
+    for (int y = 0; y < scan.height; ++y)
+        for (int x = 0; x < scan.width; ++x)
+            if (uint8_t& pixel = scan.pixels[size_t(y * scan.width + x)]; x % side < line || y % side < line)
+                pixel = std::min(pixel, square);
+    for (const GreyImage& image : {scan, withGrain(scan)}) {
+        const BitImage page = scanOf(image, 300, 300);
+        int wrong = 0, all = 0;
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x)
+                wrong += isInk(page, x, y) != isInk(print, x, y), all += isInk(print, x, y);
+        EXPECT_LT(10 * wrong, all);
+    }
+}
+
 TEST(Thresholding, TakesNoGrainOfThePaperForInk) {
     constexpr struct {
         uint8_t ink, paper;

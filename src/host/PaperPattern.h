@@ -1,0 +1,13 @@
+#pragma once
+
+#include "host/PrintLevels.h"
+
+#include <optional>
+
+namespace hostara {
+
+// Squares, lines or waves that are printed on paper in a pale grey of their own tie the letters upon them together. The
+// image without them, if it has any.
+std::optional<GreyImage> withoutPattern(const GreyImage&, const PrintLevels&);
+
+}
