@@ -46,15 +46,18 @@ bool isLongOnceJoined(const uint8_t* row, int width, int gap, int shortest) {
     return isLong;
 }
 
-// Some rows tell that there is none, as on nearly all pages. A ruling fills but one of them.
+// Some rows tell that there is none, as on nearly all pages. A ruling fills but one of them, and there is white between
+// lines of small print.
 bool mayHaveScreens(const BitImage& image, int gap, int dpi) {
-    const int step = dpi / 50;
-    bool wasLong = false;
+    const int step = dpi / 50, lowest = dpi / 10, shortest = 2 * dpi / 3;
+    int filled = 0, full = 0, mostFull = 0; // rows in succession; the full ones cross no light print
     for (int y = 0; y < image.height; y += step) {
         const uint8_t* row = &image.rows[size_t(y) * size_t(image.bytesPerRow)];
-        const bool isLong = isLongOnceJoined(row, image.width, gap, 2 * dpi / 3);
-        if (isLong && wasLong) return true;
-        wasLong = isLong;
+        const bool isFilled = isLongOnceJoined(row, image.width, lowest, shortest);
+        filled = isFilled ? filled + 1 : 0;
+        full = isFilled && isLongOnceJoined(row, image.width, gap, shortest) ? full + 1 : 0;
+        mostFull = isFilled ? std::max(mostFull, full) : 0;
+        if (filled * step >= lowest && mostFull > 1) return true;
     }
     return false;
 }
@@ -137,11 +140,22 @@ std::optional<Bitmap> solidScreen(const Bitmap& ink, const Bitmap& screen, int w
     return ground;
 }
 
+BitImage halfOf(const BitImage& image) {
+    const Bitmap ink = halved(inkOf(image, wholeOf(image)), 2);
+    BitImage half{.width = ink.width, .height = ink.height, .xDpi = image.xDpi / 2, .yDpi = image.yDpi / 2};
+    half.bytesPerRow = (ink.width + 31) / 32 * 4;
+    half.rows.resize(size_t(half.bytesPerRow) * size_t(half.height));
+    putInk(ink, wholeOf(half), half);
+    return half;
+}
+
 }
 
 std::optional<BitImage> withSolidScreens(const BitImage& image) {
     const int dpi = image.xDpi, widestGap = dpi / 45;
     if (widestGap < 3 || !mayHaveScreens(image, widestGap, dpi)) return std::nullopt;
+    // No dots are finer than the pixels of the scan.
+    if (image.enlargement > 1 && !withSolidScreens(halfOf(image))) return std::nullopt;
     const Bitmap screens = screensOf(inkOf(image, wholeOf(image)), widestGap, dpi);
     std::optional<BitImage> result;
     for (const CcrComponent& screen : Ccr_CreateFromBitmap(screens, {.keepsRuns = true}).components) {
