@@ -61,6 +61,8 @@ namespace LettersStand {
 enum { UpsideDown = -2, Undecided = 0, Upright = 2 };
 }
 
+constexpr int solidCharactersOfText = 2; // noise hardly ever has as many
+
 int Eng_GetState(State);
 // Counters grow by the value and start again at 0. Progress keeps the highest value since 0. All others store it.
 // Flags have the two functions below.

@@ -1,3 +1,4 @@
+#include "engine/EngineState.h"
 #include "layout/LayoutPasses.h"
 #include "layout/regions/RegionGeometry.h"
 
@@ -32,10 +33,10 @@ bool isInMargin(const LA& la, const LATextRgn& region) {
 // Clear letters always stay, and whatever stands within the width of the text.
 bool isNoise(const LA& la, const LATextRgn& region, const ObjectReading& reading) {
     const LaStats& page = la.stats;
-    constexpr int enoughLetters = 2, edge = 63, stroke = 2;
+    constexpr int edge = 63, stroke = 2;
     const int margin = page.pageWidth > 80 ? 80 : 0, width = region.width(), height = region.height();
     if (reading.characters < 1) return !isMarkColumn(region) || !isNearMiddle(page, region); // colons hold no letters
-    if (reading.solidCharacters >= enoughLetters) return false;
+    if (reading.solidCharacters >= solidCharactersOfText) return false;
     if (!isInMargin(la, region) && width > height) return false;
     if (height > width * 3 && isInMargin(la, region)) return true;
     if (reading.solidCharacters > 0) return false; // the number of a page or a slide

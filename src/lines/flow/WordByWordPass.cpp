@@ -48,6 +48,11 @@ void countCharacters(const WordChunk& word) {
     }
 }
 
+// Of a region that is read on trial, no more is wanted then.
+bool isSurelyText() {
+    return Eng_GetState(State::ObjectAlone) && Eng_GetState(State::SolidCharacters) >= solidCharactersOfText;
+}
+
 int bottomRowOf(const WordChunk& word) {
     if (word.next && word.next->baseRow) return word.next->baseRow;
     if (word.prev && word.prev->baseRow) return word.prev->baseRow;
@@ -160,7 +165,7 @@ WordChunk* finishFirstPending() {
 Supply Wd_WordByWordPass(WordChunk*& finished) {
     finished = nullptr;
     while (!finished) {
-        if (stopWasAsked()) return Supply::PageEnd;
+        if (stopWasAsked() || isSurelyText()) return Supply::PageEnd;
         if (!Wd_HasPending()) {
             const Supply answer = std::exchange(reading().feedAnswer, Supply::Delivered);
             const bool mayGoOn = answer == Supply::Delivered || answer == Supply::NoSpans;
