@@ -6,6 +6,7 @@
 #include "bridge/PagePreparation.h"
 #include "bridge/module/Progress.h"
 #include "host/WordChecker.h"
+#include "imaging/bitmap/Bitmap.h"
 
 #include <cstdint>
 #include <functional>
@@ -38,5 +39,5 @@ void endSession();
 void shutDown(); // the engine; Quorvex.cpp has this and the guard, beside what starts it
 
 // The text zones of the page whose image the engine has, in reading order. What is not found stays one zone. False when
-// the search gave up.
-bool findZones();
+// the search gave up. The page loses the shapes that are drawn around words (DrawnShapes.h), until these are read.
+bool findZones(Bitmap& drawnShapes);

@@ -1,5 +1,6 @@
 #include "bridge/PageStamps.h"
 
+#include "bridge/PageDelivery.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitmapCreation.h"
@@ -135,12 +136,6 @@ void makeZonesOf(const std::vector<Stamp>& stamps, Bitmap& page) {
             if (zone.type != ObjectType::Chained && Rect_Intersects(zone.outline.box, box))
                 setOutline(handle, Rect_Subtract(zone.outline.rects, {box}));
         }
-        for (const int handle : Obj_Handles({Select::Zone, Select::Picture}))
-            if (Obj_At(handle)->order >= order) Obj_SetAttr(handle, ObjectAttribute::Order, Obj_At(handle)->order + 1);
-        const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
-                                     {.id = ObjectAttribute::OutlineForm, .value = OutlineForm::Rectangles},
-                                     {.id = ObjectAttribute::Order, .value = order}};
-        const Outline outline{.rects = words};
-        Obj_SetAttrs(Select::NewHandle, entries, &outline);
+        addZone(words, order);
     }
 }

@@ -4,6 +4,7 @@
 #include "classify/languages/CharTables.h"
 #include "classify/languages/LanguageSets.h"
 #include "control/EngineApi.h"
+#include "engine/ObjectTable.h"
 #include "host/CodePages.h"
 #include "host/HostSettings.h"
 #include "imaging/rects/BoxUnion.h"
@@ -81,4 +82,14 @@ int SetRegionIntoQuorvex(const Page& page) {
     }
     Lang_EnableSubstitutions(settingInt("substitutions", 1) != 0);
     return taken;
+}
+
+int addZone(const RectList& parts, int order) {
+    for (const int handle : Obj_Handles({Select::Zone, Select::Picture}))
+        if (Obj_At(handle)->order >= order) Obj_SetAttr(handle, ObjectAttribute::Order, Obj_At(handle)->order + 1);
+    const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},
+                                 {.id = ObjectAttribute::OutlineForm, .value = OutlineForm::Rectangles},
+                                 {.id = ObjectAttribute::Order, .value = order}};
+    const Outline outline{.rects = parts};
+    return Obj_SetAttrs(Select::NewHandle, entries, &outline);
 }

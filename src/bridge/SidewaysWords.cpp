@@ -20,33 +20,38 @@ Box turned(const Box& box) { return {.left = box.top, .top = box.left, .right = 
 
 std::vector<Box> lettersOn(const Bitmap& page) {
     constexpr size_t most = 100'000;
-    const int dpi = Eng_Page().yDpi, lowest = dpi / 50, highest = dpi / 2;
+    const int dpi = Eng_Page().yDpi, lowest = dpi / 50, highest = dpi / 2; // thin ones, too: l
     std::vector<Box> letters;
     const auto collect = [&](const FoundComponent& found) {
-        if (std::max(found.width, found.height) <= highest) letters.push_back(boxOf(found));
+        const int length = std::max(found.width, found.height);
+        if (length >= lowest && length <= highest) letters.push_back(boxOf(found));
         return int(letters.size() > most);
     };
     int stopped = 0;
-    Ip_BoundBoxes1(imageRows(page), {Connectivity::Eight, lowest, lowest}, collect, stopped);
+    Ip_BoundBoxes1(imageRows(page), {Connectivity::Eight, 2, 2}, collect, stopped);
     if (stopped) letters.clear();
     return letters;
 }
 
-// Level lines, too, have letters below each other. These have others beside them, and white below all of them.
+// Level lines, too, have letters below each other. But letters are closer to those beside them in their line than to
+// other lines.
 bool isInLevelLine(const Box& letter, const Bitmap& page) {
-    const int reach = std::max(Box_Width(letter), Box_Height(letter)), below = Box_Height(letter) / 2;
+    const int width = Box_Width(letter), height = Box_Height(letter), reach = std::max(width, height);
+    const auto inkOf = [&](const Box& part) { return Bm_InkBounds(partOf(page, part)); };
+    const auto before = [&](int lastInk) { return reach - 1 - lastInk; };
+    const auto behind = [&](int firstInk) { return firstInk < 0 ? reach : firstInk; };
     const Box left{.left = letter.left - reach, .top = letter.top, .right = letter.left - 1, .bottom = letter.bottom},
-        right = movedBy(left, reach + Box_Width(letter), 0),
-        next{.left = left.left, .top = letter.bottom + 1, .right = right.right, .bottom = letter.bottom + below};
-    if (Bm_IsEmpty(partOf(page, left)) && Bm_IsEmpty(partOf(page, right))) return false;
-    const Bitmap gap = partOf(page, next);
-    return std::ranges::count(Bm_RowPixelCounts(gap, wholeOf(gap)), 0) > 0;
+        above{.left = letter.left, .top = letter.top - reach, .right = letter.right, .bottom = letter.top - 1};
+    const int beside = std::min(before(inkOf(left).right), behind(inkOf(movedBy(left, reach + width, 0)).left)),
+              upOrDown = std::min(before(inkOf(above).bottom), behind(inkOf(movedBy(above, 0, reach + height)).top));
+    return beside < upOrDown;
 }
 
 // The words down the page, turned as all letters are, so that they are level
 std::vector<Box> wordsAmong(const PiecesOfLines& letters, const Bitmap& page) {
-    constexpr size_t fewestLetters = 4;
+    constexpr size_t fewestLetters = 3; // or pairs of them that touch
     if (letters.boxes.empty()) return {};
+    const int lowest = Eng_Page().yDpi / 25; // lower ones are dashes
     const int usualHeight = medianOf(letters.boxes, Box_Width);
     std::vector<const Box*> starts;
     for (const Box& letter : letters.boxes) starts.push_back(&letter);
@@ -64,19 +69,31 @@ std::vector<Box> wordsAmong(const PiecesOfLines& letters, const Bitmap& page) {
         if (word.size() < fewestLetters) continue;
         const auto isLevel = [&](const Box& piece) { return isInLevelLine(turned(piece), page); };
         const Box whole = boxAround(word);
-        if (Box_Width(whole) > 2 * Box_Height(whole) && 2 * std::ranges::count_if(word, isLevel) < std::ssize(word))
-            words.push_back(whole);
+        const bool isWord = Box_Height(whole) >= lowest && 2 * Box_Width(whole) > 3 * Box_Height(whole);
+        if (isWord && 2 * std::ranges::count_if(word, isLevel) < std::ssize(word)) words.push_back(whole);
     }
     return words;
 }
 
+// All along, as between lines. Letters of level lines that stand below each other have their neighbours there.
+bool hasWhiteBeside(const Box& line, const Bitmap& page) {
+    const int width = std::max(Box_Width(line) / 3, 2);
+    const Box left{.left = line.left - width, .top = line.top, .right = line.left - 1, .bottom = line.bottom};
+    const auto hasWhite = [&](const Box& side) {
+        const Bitmap beside = partOf(page, side);
+        return std::ranges::count(Bm_ColumnPixelCounts(beside, wholeOf(beside)), 0) > 0;
+    };
+    return hasWhite(left) && hasWhite(movedBy(left, width + Box_Width(line), 0));
+}
+
 // With the short words beside it, and letters that touch
 Box lineOf(Box word, const PiecesOfLines& letters, const Bitmap& page) {
-    const int height = Box_Height(word), widestBlank = 2 * height / 3;
+    const int height = Box_Height(word), widestBlank = 2 * height / 3, withinWord = height / 3;
     const auto goesOnWith = [&](const Box& letter) {
-        return !Box_Contains(word, letter) && 2 * Box_Height(letter) < 3 * height &&
-               2 * sharedRows(word, letter) > Box_Height(letter) && -sharedColumns(word, letter) <= widestBlank &&
-               !isInLevelLine(turned(letter), page);
+        const int distance = -sharedColumns(word, letter);
+        return !Box_Contains(word, letter) && Box_Height(letter) < 2 * height &&
+               2 * sharedRows(word, letter) > Box_Height(letter) && distance <= widestBlank &&
+               (distance <= withinWord || !isInLevelLine(turned(letter), page));
     };
     const auto next = [&] { return std::ranges::find_if(letters.boxes, goesOnWith); };
     for (auto letter = next(); letter != letters.boxes.end(); letter = next()) Box_Union(word, *letter);
@@ -85,16 +102,24 @@ Box lineOf(Box word, const PiecesOfLines& letters, const Bitmap& page) {
 
 }
 
-Bitmap takeSidewaysWords(Bitmap& page) {
+std::vector<Box> findSidewaysWords(const Bitmap& page) {
     std::vector<Box> boxes = lettersOn(page);
     std::ranges::transform(boxes, boxes.begin(), turned);
     const PiecesOfLines letters(std::move(boxes));
-    Bitmap taken;
+    std::vector<Box> lines;
     for (const Box& word : wordsAmong(letters, page)) {
-        if (!taken) taken = blankLike(page);
-        const Box box = turned(lineOf(word, letters, page));
-        Bm_CopyRect(page, box, taken, {box.left, box.top});
+        const Box line = turned(lineOf(word, letters, page));
+        const auto holds = [&](const Box& other) { return Box_Contains(other, line); };
+        const bool isLong = Box_Height(line) > 2 * Box_Width(line); // the bars of an E are not
+        if (isLong && hasWhiteBeside(line, page) && std::ranges::none_of(lines, holds)) lines.push_back(line);
     }
-    if (taken) remove(page, taken);
+    return lines;
+}
+
+Bitmap takeWords(Bitmap& page, const std::vector<Box>& words) {
+    if (words.empty()) return {};
+    Bitmap taken = blankLike(page);
+    for (const Box& word : words) Bm_CopyRect(page, word, taken, {word.left, word.top});
+    remove(page, taken);
     return taken;
 }

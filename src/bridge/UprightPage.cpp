@@ -21,10 +21,6 @@
 
 using namespace hostara;
 
-namespace {
-
-double toRadians(int engineAngle) { return engineAngle * M_PI / 16384; }
-
 BitImage toHost(const Bitmap& image, int xDpi, int yDpi) {
     BitImage result;
     result.width = image.width;
@@ -36,6 +32,10 @@ BitImage toHost(const Bitmap& image, int xDpi, int yDpi) {
         result.rows.insert(result.rows.end(), image.row(y), image.row(y) + result.bytesPerRow);
     return result;
 }
+
+namespace {
+
+double toRadians(int engineAngle) { return engineAngle * M_PI / 16384; }
 
 // Both the rows and the dots of an image, changed alike
 template<class Change> BitImage changed(const BitImage& image, Change change) {

@@ -3,6 +3,7 @@
 // A page whose zones the engine finds may lie on its side, be tilted or negative.
 
 #include "host/HostPage.h"
+#include "imaging/bitmap/Bitmap.h"
 
 #include <optional>
 
@@ -21,3 +22,4 @@ struct FacingPages {
 std::optional<FacingPages> facingPages(const hostara::BitImage&);
 
 hostara::BitImage turnedByHalf(const hostara::BitImage&);
+hostara::BitImage toHost(const Bitmap&, int xDpi, int yDpi);

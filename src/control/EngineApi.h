@@ -20,9 +20,11 @@
 #include "engine/RegionObject.h"
 #include "output/BlockSelection.h"
 #include "output/OutputFormat.h"
+#include "output/records/InsertedWords.h"
 #include "pipeline/input/ImageKind.h"
 
 #include <span>
+#include <vector>
 
 // Entries: StartupOption. When it fails the engine is shut down again and may be started anew.
 int D_StartupIcr(std::span<const AttrEntry> options);
@@ -59,7 +61,7 @@ int D_FindFacingPages(); // the column between two pages that the image shows si
 
 // Takes a ReadingMode (Parameters.h).
 int D_PrepareRecognize(int mode);
-int D_Recognize(); // Result::Cancelled after a stop
+int D_Recognize(std::vector<InsertedWord> = {}); // into the text; Result::Cancelled after a stop
 int D_Interrupt(); // asks for a stop; heard in D_ProcessPageImage, from D_PrepareRecognize to the end of
                    // D_Recognize, and while page text is prepared or written, which is lost then
 

@@ -86,13 +86,13 @@ int addPageRegionWhenNeeded() {
 }
 
 // Lines are made as the page text asks for them, from the candidates of one region after another.
-void Eng_RecognizeRegions(ObjectSource& regions) {
+void Eng_RecognizeRegions(ObjectSource& regions, std::vector<InsertedWord> inserted = {}) {
     const RecognitionRun run(regions);
-    Out_EmitPageRecords();
+    Out_EmitPageRecords(std::move(inserted));
     if (!Eng_StopRequested()) Wd_EndOrientationVote(run.vote);
 }
 
-int recognizePage() {
+int recognizePage(std::vector<InsertedWord> inserted) {
     if (!hasFlag(Engine::HasLanguages)) return Result::NoLanguages;
     if (!hasFlag(Engine::HasImage)) return Result::NothingToRead;
     const SavedCursors cursors;
@@ -100,7 +100,7 @@ int recognizePage() {
     int result = Eng_PreparePageRegions();
     if (!result && !Eng_StopRequested()) {
         ZoneSource zones;
-        Eng_RecognizeRegions(zones);
+        Eng_RecognizeRegions(zones, std::move(inserted));
     }
     Grp_ClearAllRegionGroups();
     return !result && Eng_StopRequested() ? int(Result::Cancelled) : result;
@@ -175,9 +175,9 @@ int D_PrepareRecognize(int mode) {
     });
 }
 
-int D_Recognize() {
-    return guardedCall(Api::Recognize, [] {
-        const int result = recognizePage();
+int D_Recognize(std::vector<InsertedWord> inserted) {
+    return guardedCall(Api::Recognize, [&] {
+        const int result = recognizePage(std::move(inserted));
         Eng_FinishRecognition(result ? RunEnd::Failure : RunEnd::Page);
         return result;
     });

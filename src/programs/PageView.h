@@ -77,6 +77,6 @@ inline PageInEngine giveToEngine(const std::string& path, int dpi, int language)
     if (!given.page || !QVX_SetUpLanguages(*given.page) ||
         !giveImage(given.page->image, given.preparation.letterHeight))
         throw std::runtime_error("the engine does not take the page");
-    takeSidewaysWords(Eng_PageImage());
+    takeWords(Eng_PageImage(), findSidewaysWords(Eng_PageImage()));
     return given;
 }

@@ -78,7 +78,8 @@ void showPage(const std::string& path, const std::string& picturePath, int dpi) 
     Picture picture;
     Pg_MergeWatch() = showMerging;
     Pg_PassWatch() = [&](const PassImages& images) { picture = pictureOf(images); };
-    if (!findZones()) throw std::runtime_error("the search for regions gave up: there are too many of them");
+    if (Bitmap drawnShapes; !findZones(drawnShapes))
+        throw std::runtime_error("the search for regions gave up: there are too many of them");
     showRegions(picture);
     picture.write(picturePath);
     QuorvexQuit();

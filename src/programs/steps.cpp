@@ -236,7 +236,8 @@ void showSteps(Options options) {
     Pg_MergeWatch() = [&](const char* step, int region, int taker) {
         if (!taker) showLoss(options.place, Obj_At(region)->outline.box, step);
     };
-    findZones();
+    Bitmap drawnShapes;
+    findZones(drawnShapes);
     showCleaned(options.place, given);
     if (D_PrepareRecognize(ReadingMode::ByResolution) != 0 || Eng_PreparePageRegions() != 0)
         throw std::runtime_error("the page can't be read");

@@ -182,7 +182,8 @@ TEST_F(TurnedPages, KeepTheirZonesWhenTheEngineTurnsThemByHalf) {
     const std::string text = sampleText;
     const PrintedPage left = printPage(text, setting), right = printPage(text.substr(text.find("When")), setting);
     const auto findZonesAndTurn = [] {
-        ASSERT_TRUE(findZones());
+        Bitmap drawnShapes;
+        ASSERT_TRUE(findZones(drawnShapes));
         ASSERT_EQ(D_ProcessPageImage(RunFlag::TurnHalf), 0);
     };
     const std::string read = textOfEngine(turned(sideBySide(left.image, right.image), 2), findZonesAndTurn);

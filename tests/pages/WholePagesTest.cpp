@@ -548,19 +548,64 @@ TEST(WholePages, LeavesOutALineThatRunsUpTheMargin) {
     }
 }
 
-// With the title in their region, the numbers of an axis were left out as well, or had its letters between them.
+// With the title in their region, the numbers of an axis were left out, or had its letters between them.
 TEST(WholePages, ReadsTheNumbersBesideAnAxisTitle) {
     const PrintedPage text = printPage(boats, {.font = font, .points = 10}),
-                      numbers = printPage("1.0\n0.8\n0.6\n0.4\n0.2\n0.0\n", {.font = font, .points = 9, .leading = 3});
-    const BitImage title =
-        printPage("probability of responding", {.font = font, .points = 9, .widthInches = 1.6}).image;
+                      numbers = printPage("1.0\n0.8\n0.6\n0.4\n0.2\n0.0\n", {.font = font, .points = 9, .leading = 3}),
+                      title = printPage("probability of responding\n", {.font = font, .points = 9, .widthInches = 1.6});
+    const std::u16string expected = inOneLine(fromUtf8(text.text + title.text + numbers.text));
     for (const int gap : {0, 12, 30}) {
         BitImage page = blankPage(2300, 2800);
         paste(text.image, page, 200, 0);
-        paste(turned(title, 3), page, 450 - gap, 1100);
+        paste(turned(title.image, 3), page, 450 - gap, 1100);
         paste(numbers.image, page, 500, 1100);
-        EXPECT_LE(textDistance(inOneLine(fromUtf8(text.text + numbers.text)), inOneLine(readWhole(page))), 2) << gap;
+        EXPECT_LE(textDistance(expected, inOneLine(readWhole(page))), 2) << gap;
     }
+}
+
+// They run up the page or down it, and begin the columns below.
+TEST(WholePages, ReadsHeadsThatStandOnTheirSide) {
+    const auto print = [](const char* text) { return printPage(text, {.font = font, .points = 10, .widthInches = 2}); };
+    const PrintedPage corner = print("Town"), names = print("Ashford\nRedhill\nOverton\nKingsley\nFarnley\n"),
+                      numbers = print("28\n31\n45\n17\n62\n");
+    const char* const heads[] = {"Schools", "Bicycles", "Price"};
+    for (const int quarters : {1, 3}) {
+        BitImage page = blankPage(2300, 2800);
+        paste(corner.image, page, 200, 540);
+        paste(names.image, page, 200, 600);
+        const int row = 540 + corner.letters.front().ink.bottom;
+        for (int i = 0; i < 3; ++i) {
+            const PrintedPage head = print(heads[i]);
+            const BitImage upright = turned(head.image, quarters);
+            const int foot =
+                quarters == 3 ? upright.height - head.letters.front().ink.left : head.letters.back().ink.right;
+            paste(upright, page, 700 + 130 * i, row - foot);
+            paste(numbers.image, page, 700 + 130 * i, 600);
+        }
+        const std::u16string read = inOneLine(readWhole(page));
+        EXPECT_NE(read.find(u"Town Schools Bicycles Price Ashford 28"), read.npos) << toUtf8(read);
+    }
+}
+
+// With the oval around them they were one large piece of dirt.
+TEST(WholePages, ReadsWordsInOvals) {
+    const PrintedPage text = printPage(boats, {.font = font, .points = 10});
+    const char* const steps[] = {"Start", "Ask the pilots", "End"};
+    BitImage page = blankPage(2300, 2800);
+    paste(text.image, page, 200, 0);
+    for (int i = 0; i < 3; ++i) {
+        const PrintedPage step = printPage(steps[i], {.font = font, .points = 10, .widthInches = 2});
+        const int x = 1000, y = 1300 + 400 * i;
+        const auto &first = step.letters.front().ink, &last = step.letters.back().ink;
+        paste(step.image, page, x - (first.left + last.right) / 2, y - (first.top + first.bottom) / 2);
+        for (double angle = 0; angle < 2 * M_PI; angle += 0.001)
+            for (int pen = 0; pen < 4; ++pen)
+                setInk(page, x + int((250 + pen) * std::cos(angle)), y + int((100 + pen) * std::sin(angle)));
+        for (int down = 100; i < 2 && down < 300; ++down)
+            for (int pen = 0; pen < 4; ++pen) setInk(page, x + pen, y + down);
+    }
+    const std::u16string read = readWhole(page);
+    for (const char* step : steps) EXPECT_NE(read.find(fromUtf8(step)), read.npos) << toUtf8(read);
 }
 
 // A short one between longer ones was a part of the picture, and its number, too.

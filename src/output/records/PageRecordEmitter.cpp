@@ -10,6 +10,7 @@
 #include "lines/finishing/ReadingDecisions.h"
 #include "lines/flow/Lines.h"
 #include "lines/fonts/FontRecords.h"
+#include "output/records/InsertedWords.h"
 #include "output/records/PageItemRecords.h"
 #include "output/records/PageRecordReceiver.h"
 #include "output/records/PixelsToTenths.h"
@@ -27,6 +28,7 @@
 #include <climits>
 #include <map>
 #include <optional>
+#include <utility>
 
 namespace {
 
@@ -264,8 +266,9 @@ void emitPageRecords(WordSupply& supply) {
     }
 }
 
-void Out_EmitPageRecords() {
-    RecognisedWords words;
+void Out_EmitPageRecords(std::vector<InsertedWord> inserted) {
+    RecognisedWords recognised;
+    WithInsertedWords words(recognised, std::move(inserted));
     emitPageRecords(words);
 }
 

@@ -1,0 +1,95 @@
+#include "bridge/DrawnShapes.h"
+
+#include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ComponentRecords.h"
+#include "imaging/rects/BoxSize.h"
+#include "repair/LettersInLines.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+namespace {
+
+Bitmap imageOf(const CcrComponent& part) {
+    Bitmap image = Bm_Create(part.width, part.height);
+    Ccr_PaintComponent(part, image, PaintAt::Corner);
+    return image;
+}
+
+Box enlarged(const CcrComponent& part, int scale) {
+    return {.left = part.left * scale,
+            .top = part.top * scale,
+            .right = (part.left + part.width) * scale - 1,
+            .bottom = (part.top + part.height) * scale - 1};
+}
+
+int lettersOn(const Bitmap& part) { return findLettersInLines(part, Eng_Page().yDpi, Print::Dark).across; }
+
+// A table or a frame around a text holds more.
+bool mayBeLabels(int letters, const Box& drawing) {
+    constexpr int most = 300, mostInSquareInch = 30;
+    const int64_t area = int64_t(Box_Width(drawing)) * Box_Height(drawing);
+    return letters <= most && int64_t(letters) * Eng_Page().xDpi * Eng_Page().yDpi <= mostInSquareInch * area;
+}
+
+// The left side mirrors the right one, which those that a pen drew never do.
+bool isSymmetrical(const CcrComponent& area) {
+    const Bitmap image = imageOf(area);
+    const int tolerance = std::max(area.width / 20, 2);
+    int rows = 0;
+    for (int y = 0; y < area.height; ++y) {
+        const Box row = Bm_InkBounds(partOf(image, {.left = 0, .top = y, .right = area.width - 1, .bottom = y}));
+        rows += std::abs(row.left + row.right - area.width + 1) <= tolerance;
+    }
+    return 10 * rows >= 9 * area.height;
+}
+
+// The white within the strokes
+std::deque<CcrComponent> shapesIn(const Bitmap& strokes, int inch) {
+    const auto mayBeShape = [&](const FoundComponent& gap) {
+        const bool isClosed = std::min(gap.left, gap.top) > 0 && gap.left + gap.width < strokes.width &&
+                              gap.top + gap.height < strokes.height;
+        const bool isRectangle = 20 * gap.pixels >= int64_t(19) * gap.width * gap.height;
+        return isClosed && !isRectangle;
+    };
+    const CcrOptions shapes{
+        .keepsRuns = true, .filter = mayBeShape, .minWidth = inch / 4, .minHeight = inch / 6, .ofGaps = true};
+    std::deque<CcrComponent> found = Ccr_CreateFromBitmap(strokes, shapes).components;
+    std::erase_if(found, [](const CcrComponent& shape) { return !isSymmetrical(shape); });
+    return found;
+}
+
+}
+
+Bitmap takeDrawnShapes(Bitmap& page) {
+    int scale = 2;
+    Bitmap small = halved(page);
+    for (; Eng_Page().xDpi / scale >= 200; scale *= 2) small = halved(small);
+    const int inch = Eng_Page().xDpi / scale;
+    const auto isOpen = [](const FoundComponent& part) { return 3 * part.pixels < int64_t(part.width) * part.height; };
+    const CcrOptions drawings{.connectivity = Connectivity::Eight,
+                              .keepsRuns = true,
+                              .filter = isOpen,
+                              .minWidth = inch / 4,
+                              .minHeight = inch / 4};
+    Bitmap taken;
+    for (const CcrComponent& drawing : Ccr_CreateFromBitmap(small, drawings).components) {
+        Bitmap strokes = imageOf(drawing);
+        const std::deque<CcrComponent> shapes = shapesIn(strokes, inch);
+        if (shapes.empty()) continue;
+        for (int doublings = scale; doublings > 1; doublings /= 2) strokes = doubled(strokes);
+        const Box place = enlarged(drawing, scale);
+        const Bitmap part = partOf(page, place), words = without(part, strokes);
+        const auto holdsWords = [&](const CcrComponent& shape) {
+            return lettersOn(partOf(words, enlarged(shape, scale))) > 0;
+        };
+        if (!mayBeLabels(lettersOn(words), place) || std::ranges::none_of(shapes, holdsWords)) continue;
+        if (!taken) taken = blankLike(page);
+        Bm_CopyRect(united(partOf(taken, place), common(part, strokes)), wholeOf(part), taken, {place.left, place.top});
+    }
+    if (taken) remove(page, taken);
+    return taken;
+}

@@ -1,0 +1,196 @@
+#include "bridge/PageDelivery.h"
+#include "bridge/SidewaysWords.h"
+#include "bridge/UprightPage.h"
+#include "control/EngineApi.h"
+#include "engine/ObjectTable.h"
+#include "engine/PageGeometry.h"
+#include "engine/Parameters.h"
+#include "format/LineWalkers.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "imaging/scaling/BitmapTurning.h"
+
+#include <algorithm>
+#include <climits>
+#include <utility>
+
+using hostara::BitImage;
+
+namespace {
+
+enum class LinesRun { Up, Down };
+
+// The lines below each other, level
+struct LevelPage {
+    BitImage image;
+    std::vector<Box> places;
+};
+
+LevelPage levelPage(const Bitmap& page, const std::vector<Box>& lines, LinesRun direction) {
+    const int rim = Eng_Page().yDpi / 4;
+    LevelPage level;
+    int width = 0, y = rim;
+    for (const Box& line : lines) {
+        const int height = Box_Width(line);
+        level.places.push_back({.left = rim, .top = y, .right = rim + Box_Height(line) - 1, .bottom = y + height - 1});
+        width = std::max(width, Box_Height(line) + 2 * rim);
+        y += 2 * height;
+    }
+    Bitmap print = Bm_Create(width, y + rim);
+    for (size_t i = 0; i < lines.size(); ++i) {
+        const Bitmap line = partOf(page, lines[i]),
+                     turned = direction == LinesRun::Up ? Bm_RotateOrtho1(line) : Bm_RotateOrtho2(line);
+        Bm_CopyRect(turned, wholeOf(turned), print, {level.places[i].left, level.places[i].top});
+    }
+    level.image = toHost(print, Eng_Page().xDpi, Eng_Page().yDpi);
+    return level;
+}
+
+// From the level page to the place on the page
+Box placeOf(const Box& letter, const Box& level, const Box& line, LinesRun direction) {
+    const Box part = movedBy(letter, -level.left, -level.top);
+    if (direction == LinesRun::Up)
+        return {.left = line.left + part.top,
+                .top = line.bottom - part.right,
+                .right = line.left + part.bottom,
+                .bottom = line.bottom - part.left};
+    return {.left = line.right - part.bottom,
+            .top = line.top + part.left,
+            .right = line.right - part.top,
+            .bottom = line.top + part.right};
+}
+
+using WordsOfLine = std::vector<InsertedWord>;
+
+std::vector<WordsOfLine> readLines(const LevelPage& level, const std::vector<Box>& lines, LinesRun direction) {
+    std::vector<WordsOfLine> read(lines.size());
+    const bool isRead =
+        giveImage(level.image) && D_PrepareRecognize(ReadingMode::ByResolution) >= 0 && D_Recognize() >= 0;
+    if (!isRead) return read;
+    for (const TextBlockRecord* block = Out_PageModel().blocks.first; block; block = block->next)
+        for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line)) {
+            LineWord part = firstWordOf(*line);
+            do {
+                if (part.lastChar < part.firstChar) continue;
+                InsertedWord word;
+                word.letters.assign(block->chars.begin() + part.firstChar, block->chars.begin() + part.lastChar + 1);
+                word.confidence = valuesOf(part, *line).confidence;
+                const int row = centreRow(word.letters.front().box);
+                const auto place = std::ranges::find_if(
+                    level.places, [&](const Box& box) { return box.top <= row && row <= box.bottom; });
+                if (place == level.places.end()) continue;
+                const size_t index = size_t(place - level.places.begin());
+                for (PageChar& letter : word.letters) {
+                    letter.box = placeOf(letter.box, *place, lines[index], direction);
+                    Box_Union(word.box, letter.box);
+                }
+                read[index].push_back(std::move(word));
+            } while (moveToNextWord(*line, part));
+        }
+    D_DeleteRegions(allRegions);
+    D_EndPage();
+    return read;
+}
+
+int countLetters(const WordsOfLine& words) {
+    size_t letters = 0;
+    for (const InsertedWord& word : words) letters += word.letters.size();
+    return int(letters);
+}
+
+int meanConfidence(const WordsOfLine& words) {
+    int sum = 0;
+    for (const InsertedWord& word : words)
+        for (const PageChar& letter : word.letters) sum += letter.confidence;
+    return words.empty() ? 0 : sum / countLetters(words);
+}
+
+// The smallest text or table that it reaches into, by half a letter or more. 0: there is none
+int regionOf(const Box& text) {
+    int best = 0;
+    const auto size = [](int handle) {
+        const Box& box = Obj_At(handle)->outline.box;
+        return int64_t(Box_Width(box)) * Box_Height(box);
+    };
+    for (const int handle : Obj_Handles(Select::ZonesInOrder))
+        if (const Box& box = Obj_At(handle)->outline.box;
+            Obj_At(handle)->type != ObjectType::Chained && 2 * sharedRows(text, box) > Box_Width(text) &&
+            2 * sharedColumns(text, box) > Box_Width(text) && (!best || size(handle) < size(best)))
+            best = handle;
+    return best;
+}
+
+// "Downloaded from ...", beside all that the page tells
+bool isStampOnMargin(const Box& text) {
+    Box print;
+    for (const int handle : Obj_Handles(Select::ZonesInOrder)) Box_Union(print, Obj_At(handle)->outline.box);
+    return 3 * Box_Height(text) > Eng_Page().height && sharedColumns(text, print) < 0;
+}
+
+bool areSideBySide(const Box& zone, const Box& text) {
+    return 2 * sharedRows(zone, text) > Box_Height(text) && -sharedColumns(zone, text) < Eng_Page().xDpi / 2;
+}
+
+// Titles stand above what they tell about, or on its left.
+int orderBesideNearest(const Box& text) {
+    int nearest = INT_MAX, order = 1;
+    for (const int handle : Obj_Handles(Select::ZonesInOrder)) {
+        const Box& box = Obj_At(handle)->outline.box;
+        const int distance = std::max(0, -sharedRows(text, box)) + std::max(0, -sharedColumns(text, box));
+        if (Obj_At(handle)->type == ObjectType::Chained || distance >= nearest) continue;
+        nearest = distance;
+        const bool isBefore = text.left < box.left || text.bottom < centreRow(box);
+        order = Obj_At(handle)->order + !isBefore;
+    }
+    return order;
+}
+
+// Heads of columns stand side by side, and long ones may reach into what stands above the table.
+int regionWithNeighbours(const InsertedWord& word, const std::vector<InsertedWord>& words) {
+    int last = word.region;
+    for (const InsertedWord& other : words)
+        if (last && other.region && areSideBySide(other.text, word.text) &&
+            Obj_At(other.region)->order > Obj_At(last)->order)
+            last = other.region;
+    return last;
+}
+
+}
+
+std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, const std::vector<Box>& lines) {
+    constexpr int sure = 850, likely = 800; // of 1000
+    const LevelPage up = levelPage(page, lines, LinesRun::Up), down = levelPage(page, lines, LinesRun::Down);
+    std::vector<WordsOfLine> read = readLines(up, lines, LinesRun::Up);
+    if (std::ranges::any_of(read, [](const WordsOfLine& words) { return meanConfidence(words) < sure; })) {
+        std::vector<WordsOfLine> other = readLines(down, lines, LinesRun::Down);
+        for (size_t i = 0; i < lines.size(); ++i)
+            if (meanConfidence(other[i]) > meanConfidence(read[i])) read[i] = std::move(other[i]);
+    }
+    std::vector<InsertedWord> words;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        if (meanConfidence(read[i]) < likely || countLetters(read[i]) < 3) continue;
+        for (InsertedWord& word : read[i]) {
+            word.text = lines[i];
+            if (word.confidence >= likely / 2) words.push_back(std::move(word));
+        }
+    }
+    return words;
+}
+
+void findRegionsOf(std::vector<InsertedWord>& words) {
+    std::erase_if(words, [](const InsertedWord& word) { return isStampOnMargin(word.text); });
+    for (InsertedWord& word : words) word.region = regionOf(word.text);
+    for (InsertedWord& word : words) word.region = regionWithNeighbours(word, words);
+    for (InsertedWord& word : words) {
+        if (word.region) continue;
+        Box zone = word.text; // with those beside it, as the heads of a table
+        for (const InsertedWord& other : words)
+            if (!other.region && areSideBySide(zone, other.text)) Box_Union(zone, other.text);
+        const int handle = addZone({zone}, orderBesideNearest(zone));
+        for (InsertedWord& other : words)
+            if (!other.region && Box_Contains(zone, other.text)) other.region = handle;
+    }
+}
