@@ -1200,19 +1200,25 @@ TEST_F(RegionFinding, PutsFieldsBelowEachOtherToTheirLabels) {
     EXPECT_TRUE(std::ranges::any_of(texts, holdsForm));
 }
 
+// The first one may go on below the second, with the heading of a group.
 TEST_F(RegionFinding, ReadsListsOfPricesOneAfterTheOther) {
     const char* const items[] = {"Rope, 20 fathoms", "Lamp oil", "Tar", "Sailcloth, brown", "Nails", "Barrel of salt"};
-    BitImage page = blankPage();
-    print(page, paragraph, 200, 300, 10, 6.8);
-    for (int i = 0; i < 12; i++) {
-        const int left = 200 + i / 6 * 1080, top = 700 + i % 6 * 60;
-        print(page, items[(i + i / 6) % 6], left, top);
-        print(page, std::to_string(11 + 7 * i) + ".50", left + 850, top);
+    for (const int rowsOfFirst : {6, 10}) {
+        BitImage page = blankPage();
+        print(page, paragraph, 200, 300, 10, 6.8);
+        const auto printEntry = [&](int i, int left, int top) {
+            print(page, items[(i + i / 6) % 6], left, top);
+            print(page, std::to_string(11 + 7 * i) + ".50", left + 850, top);
+        };
+        for (int i = 0; i < 12; i++) printEntry(i, 200 + i / 6 * 1080, 700 + i % 6 * 60);
+        if (rowsOfFirst > 6) print(page, "Boats", 200, 1060);
+        for (int row = 7; row < rowsOfFirst; row++) printEntry(row, 200, 700 + row * 60);
+        const auto holdsBoth = [](const Box& text) { return Box_Contains(text, boxAt(1100, 800, 200, 1)); };
+        const std::vector<Box> texts = textsAndTablesOf(page);
+        EXPECT_EQ(texts.size(), 3u) << rowsOfFirst;
+        EXPECT_TRUE(std::ranges::none_of(texts, holdsBoth)) << rowsOfFirst;
+        endPage();
     }
-    const auto holdsBoth = [](const Box& text) { return Box_Contains(text, boxAt(1100, 800, 200, 1)); };
-    const std::vector<Box> texts = textsAndTablesOf(page);
-    EXPECT_EQ(texts.size(), 3u);
-    EXPECT_TRUE(std::ranges::none_of(texts, holdsBoth));
 }
 
 // The first prices are close to the items of a second list, or have a title above them.

@@ -19,6 +19,7 @@
 #include "pipeline/text/TypedPrint.h"
 #include "pipeline/wholepage/PageLevels.h"
 
+#include <cstdlib>
 #include <map>
 
 namespace {
@@ -262,6 +263,14 @@ bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& o
     });
 }
 
+// Side by side, as wide as each other and with as many columns
+bool areLists(const TableRegion& region, const TableRegion& other, int lineHeight) {
+    const Box here = Pg_BoxAtLevel(region.whole.outline.box, 2), there = Pg_BoxAtLevel(other.whole.outline.box, 2);
+    const int columns = mostColumns(region);
+    return columns > 1 && columns == mostColumns(other) && sharedColumns(here, there) < 0 &&
+           std::abs(Box_Width(here) - Box_Width(there)) <= lineHeight;
+}
+
 bool areNear(const Box& table, const Box& other, int lineHeight) {
     return (5 * sharedColumns(table, other) > 4 * std::min(Box_Width(table), Box_Width(other)) &&
             sharedRows(table, other) > -2 * lineHeight) ||
@@ -288,6 +297,7 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         if (isRuled && sharedColumns(here, there) <= 0) return false;
         if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled)
             return false;
+        if (areLists(region, other, lineHeight)) return false;
         TableRegion both = joined(region, other.whole.outline, images);
         if (!isOneTable(both, region, box, lineHeight, images.gutters)) return false;
         if (mostColumns(both) < std::max(mostColumns(region), mostColumns(other))) return false;

@@ -317,13 +317,18 @@ private:
     void addCells(const Table& table) {
         found.push_back(cellsOf(linesOf(table), table.white, rulings, widths));
         for (size_t lists = countLists(table), list = 1; list < lists; list++)
-            if (!partLists(table.white[list * (table.white.size() - 1) / lists])) return;
+            if (!partLists(table, table.white[list * (table.white.size() - 1) / lists])) return;
     }
 
-    // A title over both is no cell of either. One further down holds them together.
-    bool partLists(const ColumnSpan& gutter) {
+    // A title over both is no cell of either. One further down holds them together, unless it ends before the second.
+    bool partLists(const Table& table, const ColumnSpan& gutter) {
         std::vector<Box>& cells = found.back().cells;
-        const auto isOverBoth = [&](const Box& cell) { return cell.left < gutter.first && cell.right > gutter.last; };
+        const auto isOverBoth = [&](const Box& cell) {
+            return cell.left < gutter.first && cell.right > gutter.last &&
+                   std::ranges::any_of(linesOf(table), [&](const TableLine& line) {
+                       return hasMiddleIn(line.box, cell) && line.box.right > gutter.last;
+                   });
+        };
         const auto isInTitle = [&](const Box& cell) {
             return std::ranges::any_of(
                 cells, [&](const Box& other) { return isOverBoth(other) && sharedRows(cell, other) > 0; });
@@ -334,6 +339,7 @@ private:
         PrintedTable second = found.back();
         const auto isInSecond = [&](const Box& cell) { return cell.left > gutter.first; };
         std::erase_if(found.back().cells, isInSecond);
+        for (Box& cell : found.back().cells) cell.right = std::min(cell.right, gutter.last);
         std::erase_if(second.cells, std::not_fn(isInSecond));
         found.push_back(std::move(second));
         return true;
