@@ -104,8 +104,10 @@ RowsOfCells::RowsOfCells(const std::vector<PrintColumn>& columns) {
 float RowsOfCells::through(const PrintColumn& left, const PrintColumn& right) const {
     const Box both = spanOf(left, right);
     float most = 0;
+    const int slack = std::min(left.lineHeight, right.lineHeight); // entries end anywhere
     for (const auto& [box, sureness] : tables)
-        if (box.left <= both.left && both.right <= box.right && 2 * sharedRows(box, both) >= heightOf(both))
+        if (box.left - slack <= both.left && both.right <= box.right + slack &&
+            2 * sharedRows(box, both) >= heightOf(both))
             most = std::max(most, sureness);
     return most;
 }
