@@ -39,16 +39,20 @@ inline uint64_t firstPixels(int count) { return count <= 0 ? 0 : ~uint64_t(0) <<
 // The pixels of a row's last word that belong to the image.
 inline uint64_t lastWordMask(int width) { return firstPixels((width - 1) % pixelsPerWord + 1); }
 
+// A part of a word: that many of its bytes, 1 to 8, belong to the image.
+inline uint64_t loadFirstBytes(const uint8_t* from, int count) {
+    uint64_t pixels = 0;
+    for (int i = 0; i < count; ++i) pixels |= uint64_t(from[i]) << (56 - 8 * i);
+    return pixels;
+}
+
 // Reads a row into wordsForPixels(width) words; what lies after the width reads as blank. Touches the bytes of the
 // width alone.
 inline void loadRow(const uint8_t* row, int width, uint64_t* words) {
     int whole = width / pixelsPerWord;
     for (int i = 0; i < whole; ++i) words[i] = loadPixels64(row + i * 8);
     int rest = width % pixelsPerWord;
-    if (rest == 0) return;
-    uint8_t last[8] = {};
-    std::memcpy(last, row + whole * 8, bytesForPixels(rest));
-    words[whole] = loadPixels64(last) & firstPixels(rest);
+    if (rest != 0) words[whole] = loadFirstBytes(row + whole * 8, bytesForPixels(rest)) & firstPixels(rest);
 }
 
 // Writes the bytes of the width. The last byte's bits after the width become blank.
@@ -57,7 +61,6 @@ inline void storeRow(const uint64_t* words, int width, uint8_t* row) {
     for (int i = 0; i < whole; ++i) storePixels64(row + i * 8, words[i]);
     int rest = width % pixelsPerWord;
     if (rest == 0) return;
-    uint8_t last[8];
-    storePixels64(last, words[whole] & firstPixels(rest));
-    std::memcpy(row + whole * 8, last, bytesForPixels(rest));
+    const uint64_t last = words[whole] & firstPixels(rest);
+    for (int i = 0; i < bytesForPixels(rest); ++i) row[whole * 8 + i] = uint8_t(last >> (56 - 8 * i));
 }

@@ -1,5 +1,6 @@
 #include "imaging/bitmap/Propagation.h"
 
+#include "host/WideOperations.h"
 #include "imaging/PixelWords.h"
 
 #include <vector>
@@ -142,7 +143,9 @@ private:
 
 void propagate(IpState& state, const ImageRows& seed, const ImageRows& mask, const ImageRows& destination,
                Spread spread) {
-    Propagation propagation(state, seed, mask, spread);
-    propagation.run();
-    propagation.store(destination);
+    hostara::inFastestForm([&] {
+        Propagation propagation(state, seed, mask, spread);
+        propagation.run();
+        propagation.store(destination);
+    });
 }

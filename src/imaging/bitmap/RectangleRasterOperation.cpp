@@ -1,5 +1,6 @@
 #include "imaging/bitmap/RectangleRasterOperation.h"
 
+#include "host/WideOperations.h"
 #include "imaging/PixelWords.h"
 
 #include <algorithm>
@@ -63,17 +64,23 @@ int Ip_RasterOp(IpState& state, const ImagePart& part, int code, const ImageRows
              bothBlank = allOrNone(code, 1);
     // Within one image, rows that are still to be read must not be written yet.
     bool isUpward = source && source->first == destination.first && y > sourceY;
-    for (int i = 0; i < h; ++i) {
-        int row = isUpward ? h - 1 - i : i;
-        uint8_t* target = destination.first + (y + row) * destination.bytesPerRow;
-        if (source) loadSpan(source->first + (sourceY + row) * source->bytesPerRow, sourceX, w, from.data());
-        loadSpan(target, x, w, to.data());
-        for (int j = 0; j < wordCount; ++j) {
-            uint64_t s = from[j], d = to[j];
-            to[j] = (s & ((d & bothInk) | (~d & sourceInk))) | (~s & ((d & destinationInk) | (~d & bothBlank)));
+    hostara::inFastestForm([&] {
+        for (int i = 0; i < h; ++i) {
+            int row = isUpward ? h - 1 - i : i;
+            uint8_t* target = destination.first + (y + row) * destination.bytesPerRow;
+            if (source) loadSpan(source->first + (sourceY + row) * source->bytesPerRow, sourceX, w, from.data());
+            if (code == RasterFunction::Copy) {
+                storeSpan(from.data(), w, target, x);
+                continue;
+            }
+            loadSpan(target, x, w, to.data());
+            for (int j = 0; j < wordCount; ++j) {
+                uint64_t s = from[j], d = to[j];
+                to[j] = (s & ((d & bothInk) | (~d & sourceInk))) | (~s & ((d & destinationInk) | (~d & bothBlank)));
+            }
+            storeSpan(to.data(), w, target, x);
         }
-        storeSpan(to.data(), w, target, x);
-    }
+    });
     return IpResult::Done;
 }
 

@@ -33,10 +33,11 @@ public:
         int wanted = reach.left + reach.right + 1;
         for (int length = 1, step; length < wanted; length += step) {
             step = std::min(length, wanted - length);
-            std::copy_n(wordsAndBorder(current), wordCount, wordsAndBorder(1 - current));
-            moveToOtherRow(step, how);
+            joinWithNext(wordsAndBorder(current), wordCount, step, how);
         }
-        if (reach.left != 0) moveToOtherRow(-reach.left, Join::Replace);
+        if (reach.left == 0) return;
+        joinShifted(wordsAndBorder(1 - current), wordsAndBorder(current), wordCount, -reach.left, Join::Replace);
+        current = 1 - current;
     }
 
 private:
@@ -47,11 +48,6 @@ private:
 
     // The word before the image takes part: lines that begin there reach into the image.
     uint64_t* wordsAndBorder(int row) { return rows.row(row) - 1; }
-
-    void moveToOtherRow(int shift, Join how) {
-        joinShifted(wordsAndBorder(1 - current), wordsAndBorder(current), wordCount, shift, how);
-        current = 1 - current;
-    }
 
     int width, wordCount, current = 0;
     ShiftedRowWindow rows;

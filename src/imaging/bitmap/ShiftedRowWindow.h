@@ -27,6 +27,16 @@ private:
 
 enum class Join { And, Or, AndNot, Replace };
 
+// Hands the way in which words are joined to use.
+template<class Use> void withCombine(Join how, Use use) {
+    switch (how) {
+    case Join::And: return use([](uint64_t a, uint64_t b) { return a & b; });
+    case Join::Or: return use([](uint64_t a, uint64_t b) { return a | b; });
+    case Join::AndNot: return use([](uint64_t a, uint64_t b) { return a & ~b; });
+    case Join::Replace: return use([](uint64_t, uint64_t b) { return b; });
+    }
+}
+
 template<class Combine>
 void joinWords(uint64_t* __restrict words, const uint64_t* __restrict source, int wordCount, int shift,
                Combine combine) {
@@ -43,11 +53,13 @@ void joinWords(uint64_t* __restrict words, const uint64_t* __restrict source, in
 // Joins each of the words with the source's pixels from as many words and shift pixels on. Words and source are
 // different.
 inline void joinShifted(uint64_t* words, const uint64_t* source, int wordCount, int shift, Join how) {
-    const auto join = [&](auto combine) { joinWords(words, source, wordCount, shift, combine); };
-    switch (how) {
-    case Join::And: return join([](uint64_t a, uint64_t b) { return a & b; });
-    case Join::Or: return join([](uint64_t a, uint64_t b) { return a | b; });
-    case Join::AndNot: return join([](uint64_t a, uint64_t b) { return a & ~b; });
-    case Join::Replace: return join([](uint64_t, uint64_t b) { return b; });
-    }
+    withCombine(how, [&](auto combine) { joinWords(words, source, wordCount, shift, combine); });
+}
+
+// Joins the words with their own pixels from 1 to 63 pixels on. One more word is read.
+inline void joinWithNext(uint64_t* words, int wordCount, int shift, Join how) {
+    withCombine(how, [&](auto combine) {
+        for (int i = 0; i < wordCount; ++i)
+            words[i] = combine(words[i], words[i] << shift | words[i + 1] >> (pixelsPerWord - shift));
+    });
 }

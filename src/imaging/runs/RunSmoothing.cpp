@@ -3,8 +3,10 @@
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/LineMorphology.h"
 #include "imaging/bitmap/Morphology.h"
 #include "imaging/bitmap/RasterOperations.h"
+#include "imaging/bitmap/RowLines.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/runs/RunExtraction.h"
 
@@ -12,21 +14,18 @@
 
 namespace {
 
-struct GapLimits {
-    int maximumGap;
-    Outside outside;
-    bool shouldFill(int first, int last, int length) const {
-        bool touchesEnd = first == 0 || last == length - 1;
-        return last - first < maximumGap && (outside == Outside::Ink || !touchesEnd);
-    }
-};
-
-void fillGapsInRow(uint8_t* row, int width, const GapLimits& limits) {
-    int column = 0;
-    while (Bm_NextClearBit(row, column, width) >= 0) {
-        int first = column, last = Bm_ClearRunEnd(row, column, width);
-        if (limits.shouldFill(first, last, width)) Bm_SetBitRange(row, first, last);
-    }
+void fillGapsInRow(uint8_t* row, int width, int maximumGap, Outside outside) {
+    int gap = 0; // its first column
+    bool isBetweenInk = outside == Outside::Ink;
+    const auto fillUpTo = [&](int end) {
+        if (isBetweenInk && end - gap <= maximumGap) Bm_SetBitRange(row, gap, end - 1);
+    };
+    forEachRun(row, width, [&](int first, int last) {
+        fillUpTo(first);
+        gap = last + 1;
+        isBetweenInk = true;
+    });
+    if (outside == Outside::Ink) fillUpTo(width);
 }
 
 void copyUnlessSame(const Bitmap& source, Bitmap& destination) {
@@ -36,9 +35,11 @@ void copyUnlessSame(const Bitmap& source, Bitmap& destination) {
 }
 
 int Bm_FilterRunsH(const Bitmap& source, Bitmap& destination, int maximumGap, Outside outside) {
+    if (outside == Outside::Blank && maximumGap < LineRow::longestLine)
+        return Bm_CloseLineH(source, destination, maximumGap + 1);
     copyUnlessSame(source, destination);
     for (int y = 0; y < destination.height; ++y)
-        fillGapsInRow(destination.row(y), destination.width, {maximumGap, outside});
+        fillGapsInRow(destination.row(y), destination.width, maximumGap, outside);
     return 0;
 }
 
