@@ -5,7 +5,7 @@
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/components/ConnectedComponents.h"
+#include "imaging/components/PagePieces.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "repair/LettersInLines.h"
@@ -23,13 +23,11 @@ std::vector<Box> lettersOn(const Bitmap& page) {
     const int dpi = Eng_Page().yDpi, lowest = dpi / 50, highest = dpi / 2; // thin ones, too: l
     std::vector<Box> letters;
     const auto collect = [&](const FoundComponent& found) {
-        const int length = std::max(found.width, found.height);
-        if (length >= lowest && length <= highest) letters.push_back(boxOf(found));
+        const auto [least, length] = std::minmax({found.width, found.height});
+        if (least > 1 && length >= lowest && length <= highest) letters.push_back(boxOf(found));
         return int(letters.size() > most);
     };
-    int stopped = 0;
-    Ip_BoundBoxes1(imageRows(page), {Connectivity::Eight, 2, 2}, collect, stopped);
-    if (stopped) letters.clear();
+    if (forEachPieceOnPage(imageRows(page), collect)) letters.clear();
     return letters;
 }
 

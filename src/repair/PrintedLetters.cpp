@@ -1,7 +1,7 @@
 #include "repair/PrintedLetters.h"
 
 #include "imaging/Median.h"
-#include "imaging/components/ConnectedComponents.h"
+#include "imaging/components/PagePieces.h"
 #include "imaging/rects/BoxSize.h"
 #include "repair/LettersInLines.h"
 
@@ -84,9 +84,7 @@ PrintedLetters findLetters(hostara::BitImage& image) {
         letters.boxes.push_back(box);
         return int(letters.boxes.size() > mostOnAPage);
     };
-    const ImageRows rows{image.rows.data(), image.bytesPerRow, image.width, image.height};
-    int stopped = 0;
-    Ip_BoundBoxes1(rows, {.connectivity = Connectivity::Eight}, collect, stopped);
+    const int stopped = forEachPieceOnPage({image.rows.data(), image.bytesPerRow, image.width, image.height}, collect);
     setSpecksAside(letters);
     if (stopped || letters.boxes.empty()) return {};
     const auto middle = letters.boxes.begin() + ptrdiff_t(letters.boxes.size() / 2);

@@ -40,11 +40,15 @@ void extractRows(int firstRow, int rows, const RunSupply& supply, const CcrOptio
 }
 
 CcrObject Ccr_CreateFromBitmap(const Bitmap& bitmap, const CcrOptions& options) {
-    WindowCursor cursor = Run_InitSpanCursor(imageRows(bitmap), wholeOf(bitmap), 0);
+    return Ccr_CreateFromPart(bitmap, wholeOf(bitmap), options);
+}
+
+CcrObject Ccr_CreateFromPart(const Bitmap& bitmap, const Box& part, const CcrOptions& options) {
+    WindowCursor cursor = Run_InitSpanCursor(imageRows(bitmap), part, 0);
     const auto next = options.ofGaps ? Run_NextSpanGaps : Run_NextSpanRuns;
     CcrObject object;
     extractRows(
-        0, bitmap.height, [&](RowRuns& runs) { return next(cursor, runs); }, options, object);
+        part.top, part.bottom - part.top + 1, [&](RowRuns& runs) { return next(cursor, runs); }, options, object);
     return object;
 }
 

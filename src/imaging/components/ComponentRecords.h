@@ -41,6 +41,7 @@ struct RegionPlacement {
 };
 
 CcrObject Ccr_CreateFromBitmap(const Bitmap&, const CcrOptions&);
+CcrObject Ccr_CreateFromPart(const Bitmap&, const Box& part, const CcrOptions&); // in the bitmap's coordinates
 
 // Only pixels inside the region count. With runs, this is for lines: components that have more than 16 runs to a row of
 // the image are noise, whose runs would take much memory, and left out. Asks the library state from time to time

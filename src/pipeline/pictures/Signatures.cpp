@@ -2,9 +2,10 @@
 
 #include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/components/ComponentRecords.h"
+#include "imaging/components/PagePieces.h"
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
@@ -27,6 +28,7 @@ Pieces piecesOf(const Bitmap& page) {
     const int dpi = Eng_Page().yDpi;
     Pieces found;
     const auto take = [&](const FoundComponent& piece) {
+        if (piece.height < dpi / 30) return 0;
         const bool hasSizeOfName =
             std::min(piece.width, piece.height) > dpi / 4 && piece.height < 2 * dpi && piece.width < 4 * dpi;
         // Frames have two or three strokes in most rows, photos more than a pen makes.
@@ -37,9 +39,9 @@ Pieces piecesOf(const Bitmap& page) {
             found.letters.push_back(boxOf(piece));
         else if (hasSizeOfName && isWriting && !isRuled(page, piece))
             found.tangles.push_back(boxOf(piece));
-        return false;
+        return 0;
     };
-    Ccr_CreateFromBitmap(page, {.connectivity = Connectivity::Eight, .filter = take, .minHeight = dpi / 30});
+    forEachPieceOnPage(imageRows(page), take);
     return found;
 }
 

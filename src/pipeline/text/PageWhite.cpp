@@ -1,7 +1,9 @@
 #include "pipeline/text/PageWhite.h"
 
 #include "imaging/Median.h"
+#include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/PagePieces.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pipeline/text/InkGrid.h"
@@ -325,7 +327,11 @@ bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters
 std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures) {
     constexpr int smallest = 7;
     const Bitmap print = without(page, pictures);
-    const std::vector<Box> pieces = piecesOf(print);
+    std::vector<Box> pieces;
+    forEachPieceOnPage(imageRows(print), [&](const FoundComponent& piece) {
+        pieces.push_back(boxOf(piece));
+        return 0;
+    });
     const int letterHeight = usualHeight(PrintedLetters{.boxes = pieces});
     if (letterHeight < smallest) return {};
     constexpr int mostCells = 8'000'000; // more are no page of print, but a vast one of specks
