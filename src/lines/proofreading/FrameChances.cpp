@@ -8,6 +8,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
+#include <utility>
 
 namespace {
 
@@ -43,6 +45,28 @@ bool beginsWithRomanNumber(std::string_view word) {
     const bool goesOn = number.size() < word.size() && Lang_CharHasFlags(uint8_t(word[number.size()]), Char::Letter);
     return number.size() > 1 && !goesOn && number.find('X') != number.npos;
 }
+
+// On a page that was never on paper, the words of a table come again pixel for pixel.
+class FrameMemory {
+public:
+    // What `read` gives, or gave for the same strip and enabled characters.
+    template<class Read> const std::vector<Frame>& recall(const LineStrip& strip, Read read) {
+        constexpr size_t mostGreys = 1 << 20; // of all strips
+        if (std::exchange(activation, Lang_CharActivation()) != Lang_CharActivation() || greysKept > mostGreys) {
+            known.clear();
+            greysKept = 0;
+        }
+        const std::string_view greys(reinterpret_cast<const char*>(strip.greys.data()), strip.greys.size());
+        if (const auto same = known.find(greys); same != known.end()) return same->second;
+        greysKept += greys.size();
+        return known.emplace(greys, read()).first->second;
+    }
+
+private:
+    int activation = 0;
+    size_t greysKept = 0;
+    std::map<std::string, std::vector<Frame>, std::less<>> known;
+};
 
 }
 
@@ -138,9 +162,12 @@ float Frame::chanceOf(uint8_t code) const {
 }
 
 std::vector<Frame> framesOf(const LineStrip& strip, const LineAlphabet& alphabet) {
-    std::vector<Frame> frames;
-    for (const FrameAnswer& answer : Nn_ReadStrip(strip, alphabet.script)) frames.emplace_back(answer, alphabet);
-    return frames;
+    static FrameMemory memory;
+    return memory.recall(strip, [&] {
+        std::vector<Frame> frames;
+        for (const FrameAnswer& answer : Nn_ReadStrip(strip, alphabet.script)) frames.emplace_back(answer, alphabet);
+        return frames;
+    });
 }
 
 float costOfText(std::string_view text, Frames frames) {

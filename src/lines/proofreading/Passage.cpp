@@ -7,6 +7,7 @@
 #include "engine/Rulings.h"
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitCounts.h"
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/PageLore.h"
 #include "lines/proofreading/ZoneInk.h"
@@ -95,7 +96,7 @@ int endOfLetters(int column, int step, int baseRow, const LineScale& scale) {
     const int top = std::max(baseRow - int(scale.capitalHeight) + 1, 0), bottom = std::min(baseRow, page.height - 1);
     const auto isWhite = [&](int x) {
         for (int y = top; y <= bottom; ++y)
-            if (inkInRange(page.row(y), x, x)) return false;
+            if (Bm_TestBit(page.row(y), x)) return false;
         return true;
     };
     const int reach = int(mostLost * scale.pitch);
