@@ -35,11 +35,19 @@ void mix(const std::array<const uint8_t*, 5>& lines, const Weights& weights, uin
     });
 }
 
+// Deals the pixels of some lines out in turn.
+template<size_t n> void dealOut(const std::array<const uint8_t*, n>& lines, uint8_t* __restrict result, int size) {
+    inFastestForm([=] {
+        for (int i = 0; i < size; ++i)
+            for (size_t k = 0; k < n; ++k) result[size_t(i) * n + k] = lines[k][i];
+    });
+}
+
 // The rows of an image as they are needed, each made wider
 class WideRows {
 public:
-    WideRows(const GreyImage& image, int times)
-        : image(image), times(times), padded(size_t(image.width + 2 * reach)), mixed(size_t(image.width)) {
+    WideRows(const GreyImage& image, int times) : image(image), times(times), padded(size_t(image.width + 2 * reach)) {
+        mixed.fill(std::vector<uint8_t>(size_t(image.width)));
         rows.fill(std::vector<uint8_t>(size_t(image.width) * size_t(times)));
         for (int y = 0; y < reach; ++y) add(y);
     }
@@ -60,18 +68,21 @@ private:
         std::copy_n(pixels, width, padded.begin() + reach);
         std::fill_n(padded.begin(), reach, pixels[0]);
         std::fill_n(padded.end() - reach, reach, pixels[width - 1]);
-        uint8_t* result = rows[size_t(y) % rows.size()].data();
-        for (const Weights& weights : weightsFor(times)) {
-            mix({&padded[0], &padded[1], &padded[2], &padded[3], &padded[4]}, weights, mixed.data(), image.width);
-            for (size_t x = 0; x < width; ++x) result[x * size_t(times)] = mixed[x];
-            ++result;
-        }
+        uint8_t* const result = rows[size_t(y) % rows.size()].data();
+        for (size_t k = 0; k < size_t(times); ++k)
+            mix({&padded[0], &padded[1], &padded[2], &padded[3], &padded[4]}, weightsFor(times)[k], mixed[k].data(),
+                image.width);
+        if (times == 2)
+            dealOut<2>({mixed[0].data(), mixed[1].data()}, result, image.width);
+        else
+            dealOut<3>({mixed[0].data(), mixed[1].data(), mixed[2].data()}, result, image.width);
     }
 
     static constexpr int reach = 2;
     const GreyImage& image;
     int times;
-    std::vector<uint8_t> padded, mixed;
+    std::vector<uint8_t> padded;
+    std::array<std::vector<uint8_t>, 3> mixed;
     std::array<std::vector<uint8_t>, 5> rows; // the last ones
 };
 

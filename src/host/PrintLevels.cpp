@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <functional>
+#include <memory>
 #include <numeric>
 #include <utility>
 
@@ -199,14 +200,14 @@ void fillBetween(const std::vector<int>& greys, int distance, std::span<uint8_t>
     constexpr int atOnce = 32; // what is too much for one ramp is covered by the next
     std::array<int, atOnce> places;
     std::iota(places.begin(), places.end(), 0);
-    std::vector<uint8_t> ramps(size_t(distance) * (greys.size() + 1) + atOnce);
-    uint8_t* ramp = ramps.data();
+    const auto ramps = std::make_unique_for_overwrite<uint8_t[]>(size_t(distance) * (greys.size() + 1) + atOnce);
+    uint8_t* ramp = ramps.get();
     for (size_t i = 0; i <= greys.size(); ++i, ramp += distance) {
         const int left = greys[i - (i > 0)], step = (greys[i - (i == greys.size())] - left) / distance;
         for (int x = 0; x < distance; x += atOnce)
             for (int k = 0; k < atOnce; ++k) ramp[x + k] = uint8_t((left + x * step + places[size_t(k)] * step) >> 16);
     }
-    std::copy_n(ramps.begin() + (distance - distance / 2), row.size(), row.begin());
+    std::copy_n(&ramps[size_t(distance - distance / 2)], row.size(), row.begin());
 }
 
 }
