@@ -307,7 +307,17 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         region = std::move(both);
         return true;
     };
-    while (std::erase_if(zones, joins)) continue;
+    size_t left = zones.size(), refused = 0; // since the region took one: these would be refused again
+    const auto isTaken = [&](int zone) {
+        if (refused == left || !joins(zone)) {
+            refused += refused < left;
+            return false;
+        }
+        refused = 0;
+        left--;
+        return true;
+    };
+    while (std::erase_if(zones, isTaken)) continue;
     const auto isWithin = [&](int other) {
         const RegionObject& object = *Obj_At(other);
         return other != self && !isLight(object) &&
