@@ -30,7 +30,8 @@ Bitmap screensOf(const Bitmap& page, int gap, int dpi) {
     const int shortest = 2 * dpi / 3, thinnest = dpi / 50, lowest = dpi / 10;
     Bitmap joined = joinedDots(page, gap);
     Bitmap bars = openedV(openedH(joined, shortest), thinnest);
-    remove(bars, solidBars(page, dpi));
+    if (!Bm_IsEmpty(bars)) remove(bars, solidBars(page, dpi));
+    if (Bm_IsEmpty(bars)) return bars;
     fillLetters(joined, dpi);
     return connectedTo(bars, openedV(openedH(joined, lowest), lowest), FillMode::Connected8);
 }
@@ -119,9 +120,9 @@ void removeDarkPrint(Bitmap& screen, const Bitmap& ink, int widestGap, int dpi) 
         const Bitmap place = partOf(screen, bar), dots = partOf(ink, bar);
         const int gap = gapOfDots(dots, widestGap, dpi);
         const SeenInk seen = seenFromAfar(dots, place, gap);
-        const bool isEmpty = 200 * Bm_CountPixels(seen.dark) <= Bm_CountPixels(place);
-        const int dark = lettersOf(seen.dark, gap, dpi), light = lightLettersOn(groundOf(place, seen), gap, dpi);
-        if (!isEmpty && light < std::max(dark, fewestLetters))
+        if (200 * Bm_CountPixels(seen.dark) <= Bm_CountPixels(place)) continue; // no dark print at all
+        const int light = lightLettersOn(groundOf(place, seen), gap, dpi);
+        if (light < fewestLetters || light < lettersOf(seen.dark, gap, dpi))
             Bm_CopyRect(blankLike(place), wholeOf(place), screen, {bar.left, bar.top});
     }
 }
