@@ -18,11 +18,22 @@ constexpr float leastChance = 1e-7F;
 // States of a text that is being spread: even ones lie between its characters.
 uint8_t codeOfState(std::string_view text, size_t state) { return state % 2 ? uint8_t(text[state / 2]) : noCharacter; }
 
-// Blanks at the ends are none.
-float chanceOfState(std::string_view text, size_t state, const Frame& frame) {
-    const bool mayBeBlank = state % 2 == 0 && (state == 0 || state == 2 * text.size());
-    return frame.chanceOf(codeOfState(text, state)) + (mayBeBlank ? frame.chanceOf(' ') : 0);
-}
+// Of the states in one frame. Blanks at the ends are none.
+class StateChances {
+public:
+    StateChances(std::string_view text, const Frame& frame)
+        : text(text), frame(frame), between(frame.chanceOf(noCharacter)), atEnds(between + frame.chanceOf(' ')) {}
+
+    float operator[](size_t state) const {
+        if (state % 2) return frame.chanceOf(codeOfState(text, state));
+        return state == 0 || state == 2 * text.size() ? atEnds : between;
+    }
+
+private:
+    std::string_view text;
+    const Frame& frame;
+    float between, atEnds;
+};
 
 size_t longestStepInto(std::string_view text, size_t state) {
     return std::min<size_t>(state, state >= 3 && codeOfState(text, state) != codeOfState(text, state - 2) ? 2 : 1);
@@ -175,10 +186,11 @@ float costOfText(std::string_view text, Frames frames) {
     ways[0] = 1;
     double cost = 0;
     for (const Frame& frame : frames) {
+        const StateChances chances(text, frame);
         double sum = 0;
         for (size_t state = ways.size(); state-- > 0;) {
             for (size_t step = longestStepInto(text, state); step > 0; --step) ways[state] += ways[state - step];
-            if (ways[state] > 0) sum += ways[state] *= chanceOfState(text, state, frame);
+            if (ways[state] > 0) sum += ways[state] *= chances[state];
         }
         for (double& way : ways) way /= sum;
         cost -= std::log(sum);
@@ -191,13 +203,15 @@ std::vector<PlacedCharacter> placesOf(std::string_view text, Frames frames) {
     std::vector<float> costs(states, INFINITY);
     std::vector<uint8_t> steps(frames.size() * states);
     costs[0] = 0;
-    for (size_t frame = 0; frame < frames.size(); ++frame)
+    for (size_t frame = 0; frame < frames.size(); ++frame) {
+        const StateChances chances(text, frames[frame]);
         for (size_t state = states; state-- > 0;) {
             uint8_t& best = steps[frame * states + state];
             for (uint8_t step = 1; step <= longestStepInto(text, state); ++step)
                 if (costs[state - step] < costs[state - best]) best = step;
-            costs[state] = costs[state - best] - std::log(chanceOfState(text, state, frames[frame]));
+            costs[state] = costs[state - best] - std::log(chances[state]);
         }
+    }
     std::vector<PlacedCharacter> places(text.size());
     size_t state = states > 1 && costs[states - 2] < costs[states - 1] ? states - 2 : states - 1;
     for (size_t frame = frames.size(); frame-- > 0; state -= steps[frame * states + state]) {
