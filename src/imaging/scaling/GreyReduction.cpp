@@ -1,19 +1,26 @@
 #include "imaging/scaling/GreyReduction.h"
 
+#include "host/WideOperations.h"
+
 #include <algorithm>
-#include <array>
 #include <bit>
+#include <vector>
 
 namespace {
 
 constexpr int white = 15;
 
-// Every byte value times smaller / larger, rounded down through a 16-bit fraction.
-std::array<int, 256> scaledBytes(int smaller, int larger) {
-    int64_t factor = (int64_t(smaller) << 16) / larger;
-    std::array<int, 256> table;
-    for (int value = 0; value < 256; ++value) table[value] = int(value * factor >> 16);
-    return table;
+void markWhere(auto isSo, uint8_t* __restrict marks, int count) {
+    for (int i = 0; i < count; ++i) marks[i] = isSo(i);
+}
+
+// A pixel for each mark, which is 1 or 0
+void packMarks(const std::vector<uint8_t>& marks, uint8_t* row) {
+    for (size_t i = 0; i < marks.size(); i += 8) {
+        int pixels = 0;
+        for (size_t k = 0; k < 8; ++k) pixels |= marks[i + k] << (7 - k);
+        *row++ = uint8_t(pixels);
+    }
 }
 
 // The side is 2, 4 or 8, so a block never lies across two bytes.
@@ -46,18 +53,21 @@ int Ip_CompareGrey(const ByteRows& planeA, int factorA, const ByteRows& planeB, 
                    const ImageRows& destination) {
     if (factorA <= 0 && factorB <= 0) return IpResult::BadArgument;
     // Only the smaller side is scaled, so that both fit into a byte.
-    bool scalesA = factorA < factorB;
-    std::array<int, 256> scaled = scaledBytes(std::min(factorA, factorB), std::max(factorA, factorB));
-    for (int y = 0; y < destination.height; ++y) {
-        const uint8_t* a = planeA.first + y * planeA.bytesPerRow;
-        const uint8_t* b = planeB.first + y * planeB.bytesPerRow;
-        uint8_t* row = destination.first + y * destination.bytesPerRow;
-        for (int x = 0; x < destination.width; ++x) {
-            bool isGreater = scalesA ? b[x] < scaled[a[x]] : scaled[b[x]] < a[x];
-            if (x % 8 == 0) row[x / 8] = 0;
-            row[x / 8] |= isGreater << (7 - x % 8);
+    const bool scalesA = factorA < factorB;
+    const int factor = int((int64_t(std::min(factorA, factorB)) << 16) / std::max(factorA, factorB));
+    const auto scaled = [factor](uint8_t value) { return value * factor >> 16; };
+    std::vector<uint8_t> isGreater(size_t(destination.width + 7) / 8 * 8);
+    hostara::inFastestForm([&] {
+        for (int y = 0; y < destination.height; ++y) {
+            const uint8_t* a = planeA.first + y * planeA.bytesPerRow;
+            const uint8_t* b = planeB.first + y * planeB.bytesPerRow;
+            if (scalesA)
+                markWhere([=](int x) { return b[x] < scaled(a[x]); }, isGreater.data(), destination.width);
+            else
+                markWhere([=](int x) { return scaled(b[x]) < a[x]; }, isGreater.data(), destination.width);
+            packMarks(isGreater, destination.first + y * destination.bytesPerRow);
         }
-    }
+    });
     return IpResult::Done;
 }
 
