@@ -101,6 +101,7 @@ PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
             letters = findLetters(*solid);
         }
     };
+    improve(withoutSquares);
     improve(withoutSlantingFrames);
     improve(withoutDirt);
     improve(withoutTicks);

@@ -17,6 +17,10 @@ std::optional<hostara::BitImage> withoutDirt(const hostara::BitImage&, const Pri
 // or link columns as rulings do. Letters that they cross stay whole. None where there are no such strokes.
 std::optional<hostara::BitImage> withoutStrokesAcross(const hostara::BitImage&);
 
+// Without the squares of paper whose lines run through the print and tie it together; letters stay whole. None: the
+// paper has no squares, or the print stands between their lines, as in puzzles.
+std::optional<hostara::BitImage> withoutSquares(const hostara::BitImage&, const PrintedLetters&);
+
 // Stamps on a text hold it together, so that it would be taken for a picture. Without their slanting frames its lines
 // are free again; what they cross is mended. Nothing when there are none.
 std::optional<hostara::BitImage> withoutSlantingFrames(const hostara::BitImage&, const PrintedLetters&);
