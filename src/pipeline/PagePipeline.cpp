@@ -48,9 +48,9 @@ struct PagePass {
         if (findsRegions) staves = takeMusic(Eng_PageImage());
         images.page = Pg_ReducePage(settings);
         Eng_CheckCancelWithPoll();
+        findInvertedAreas();
         if (const std::optional<PlainPrint> print = onlyPrint()) return finishPlainPage(*print);
         if (findsRegions) cutLinesFromPen(Eng_PageImage());
-        findInvertedAreas();
         if (flags == RunFlag::SearchInverted && steps == PassSteps::All && !images.inverted) return 0;
         findPictures();
         Eng_CheckCancel();
@@ -71,7 +71,8 @@ struct PagePass {
         constexpr uint32_t regions = RunFlag::FindRegions | RunFlag::FindDrawings | RunFlag::SearchInverted;
         constexpr uint32_t printTests = RunFlag::Measure | RunFlag::PageMeasure;
         const bool isOrientationTest = steps == PassSteps::OrientationTest;
-        const bool findsMore = (flags & ~printTests) != regions || !Obj_Handles(Select::Any).empty();
+        const bool hasLightPrint = images.inverted && !Bm_IsEmpty(images.inverted);
+        const bool findsMore = (flags & ~printTests) != regions || !Obj_Handles(Select::Any).empty() || hasLightPrint;
         if (findsMore && !isOrientationTest) return std::nullopt;
         const std::optional<PlainPrint> print = findPlainPrint(images.page.large, settings);
         return print && (print->isUpright || !isOrientationTest) ? print : std::nullopt;

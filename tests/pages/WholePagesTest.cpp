@@ -668,6 +668,32 @@ TEST(WholePages, ReadsLightPrintOnDarkBars) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 3);
 }
 
+// The numbers of steps on discs and boxes, and headings on bars that are hardly higher
+TEST(WholePages, ReadsFewLightLettersOnDarkGround) {
+    const auto printOn = [](BitImage ground, const std::string& text, double points, int left, int top) {
+        const BitImage letters = printPage(text, {.font = font, .points = points}).image;
+        constexpr int margin = 150; // of the printed page
+        for (int y = margin; y < letters.height - margin; ++y)
+            for (int x = margin; x < letters.width - margin; ++x)
+                if (isInk(letters, x, y))
+                    ground.rows[size_t((y - margin + top) * ground.bytesPerRow + (x - margin + left) / 8)] &=
+                        ~(0x80 >> (x - margin + left) % 8);
+        return ground;
+    };
+    BitImage page = blankPage(2100, 1700);
+    std::string expected;
+    for (int i = 0; i < 4; ++i) {
+        const PrintedPage step = printPage(boats, {.font = font, .widthInches = 5});
+        BitImage disc = negative(blankPage(130, 130));
+        paste(printOn(disc, std::to_string(i + 2), 15, 50, 34), page, 160, 110 + 340 * i);
+        paste(step.image, page, 250, 340 * i);
+        expected += std::to_string(i + 2) + ' ' + step.text + '\n';
+    }
+    paste(printOn(negative(blankPage(700, 44)), "SITUATIONS", 9, 200, 2), page, 1000, 1560);
+    expected += "SITUATIONS";
+    EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 4) << toUtf8(readWhole(page));
+}
+
 // A worn or shadowed edge of the sheet
 TEST(WholePages, LeavesDirtAtTheSideUnread) {
     const PrintedPage text = printPage("The harbour was quiet when the last boat came in. Nobody had waited for it but "

@@ -11,12 +11,8 @@
 
 namespace {
 
-// Solid runs longer than two fifths of an inch, where enough of them lie below each other
-Bitmap solidRunBlocks(const Bitmap& solid, int inch) {
-    Bitmap runs = blankLike(solid);
-    Bm_ErodeRunsH(solid, runs, 2 * inch / 5);
-    return Bm_IsEmpty(runs) ? std::move(runs) : common(runs, openedV(joinedV(runs, inch / 2), inch / 10));
-}
+// As wide as the ground beside the figures on a small disc
+Bitmap solidSpots(const Bitmap& solid, int inch) { return openedV(openedH(solid, inch / 16), inch / 16); }
 
 } // namespace
 
@@ -50,13 +46,14 @@ Bitmap solidInkMiddle(const Bitmap& page, const ReductionShifts& shifts) {
 
 Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zones, const ReductionShifts& shifts) {
     const int inchX = Eng_Page().xDpi >> shifts.x, inchY = Eng_Page().yDpi >> shifts.y;
-    const Bitmap solid = solidInkMiddle(Eng_PageImage(), shifts), seeds = solidRunBlocks(solid, inchX);
+    const Bitmap solid = solidInkMiddle(Eng_PageImage(), shifts), seeds = solidSpots(solid, inchX);
     if (Bm_IsEmpty(seeds)) return {}; // as on most pages
 
     // Half an inch and longer
     const Bitmap corridors =
         united(whiteCorridorsH(large, inchX / 4, RasterCode::Or), whiteCorridorsV(large, inchY / 4, RasterCode::Or));
-    Bitmap print = without(halved(large, 2), closed(corridors, fixedElement(FixedElement::Square4)));
+    const Bitmap white = without(closed(corridors, fixedElement(FixedElement::Square4)), solid); // bars may be low
+    Bitmap print = without(halved(large, 2), white);
     if (!Bm_IsEmpty(zones)) print = common(print, zones);
     const Bitmap blocks = connectedTo(seeds, print, FillMode::Connected8);
     if (Bm_IsEmpty(blocks)) return {};

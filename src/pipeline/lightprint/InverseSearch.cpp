@@ -6,12 +6,14 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/RectangleRasterOperation.h"
+#include "imaging/bitmap/ReducedMask.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
 #include "imaging/runs/RunPainting.h"
 #include "pipeline/lightprint/DarkBlocks.h"
+#include "pipeline/text/PrintLines.h"
 
 #include <cstdlib>
 #include <utility>
@@ -33,15 +35,14 @@ public:
 
     Bitmap run() {
         std::vector<DarkGroundPart> light, others;
-        const int shortest = 2 * Eng_Page().xDpi / 5, lowest = Eng_Page().yDpi / 10;
+        const int lowest = 5 * heightOfOtherPrint() / 4; // words whose letters touch are no ground
         const CcrObject dark =
             Ccr_CreateForBitmap(page, blocks, {shifts.x, shifts.y}, {.minWidth = lowest, .minHeight = lowest});
         for (const CcrComponent& component : dark.components) {
             Eng_CheckCancelWithPoll();
             DarkGroundPart part = groundOf(component);
             if (!part.area || !isCompact(part.area) || !losesWideHoles(part) || darkness(part) < leastDark) continue;
-            (component.width >= shortest && holdsLightPrint(part, notSolid, shifts) ? light : others)
-                .push_back(std::move(part));
+            (holdsLightPrint(part, notSolid, shifts) ? light : others).push_back(std::move(part));
         }
         for (size_t i = 0; i < light.size(); i++)
             for (DarkGroundPart& other : others)
@@ -53,6 +54,13 @@ public:
     }
 
 private:
+    int heightOfOtherPrint() const {
+        Bitmap others = copyOf(page);
+        const Bitmap pictures = openedV(openedH(blocks, inchX / 6), inchY / 6);
+        Bm_CombineReducedMask(others, pictures, shifts.x, shifts.y, RasterCode::AndNot);
+        return heightOfWords(others);
+    }
+
     // The component with its holes filled; no area when it is but a thin part of its block
     DarkGroundPart groundOf(const CcrComponent& component) const {
         DarkGroundPart part{.area = {}, .box = Pg_BoxAtLevel(boxOf(component), 1)};

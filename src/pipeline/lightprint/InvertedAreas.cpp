@@ -13,6 +13,7 @@
 #include "pipeline/PipelineHooks.h"
 #include "pipeline/lightprint/DarkGround.h"
 #include "pipeline/lightprint/InverseSearch.h"
+#include "pipeline/lightprint/LightLine.h"
 #include "pipeline/regions/ObjectPainting.h"
 #include "pipeline/regions/RegionObjects.h"
 #include "pipeline/rulings/RulingMasks.h"
@@ -90,23 +91,43 @@ Bitmap lightLetters(const Bitmap& page, const Bitmap& ground, const ReductionShi
     return letters;
 }
 
-// Light print in columns is the head of a table, or a row of it, and may hang together with the first column. It
-// becomes dark on white, and is taken from the areas.
-bool turnTables(Bitmap& areas, const ReductionShifts& shifts) {
-    bool hasTables = false;
-    for (const Box& box : piecesOf(dilatedV(dilatedH(areas, widestRuling), widestRuling))) {
+// Light print that belongs to the print around it becomes dark on white, and is taken from the areas. The letters are
+// found on the page under a ground at the middle scale.
+bool turnPrint(Bitmap& areas, const std::vector<Box>& boxes, const ReductionShifts& shifts,
+               Bitmap (*lettersOn)(const Bitmap& page, const Bitmap& ground, const ReductionShifts&)) {
+    bool hasTurned = false;
+    for (const Box& box : boxes) {
         const Box place = Pg_BoxOnPage(box, 1);
         const Bitmap ground = partOf(areas, box);
         Bitmap page = partOf(Eng_PageImage(), place);
-        const Bitmap letters = lightLetters(page, ground, shifts);
-        if (whiteIn(letters, wholeOf(letters), heightOfWords(letters)).empty()) continue;
+        const Bitmap letters = lettersOn(page, ground, shifts);
+        if (!letters) continue;
         Bm_CombineReducedMask(page, ground, shifts.x, shifts.y, RasterCode::AndNot);
         add(page, letters);
         Bm_CopyRect(page, wholeOf(page), Eng_PageImage(), {place.left, place.top});
         Bm_LibRasterOp(ground, wholeOf(ground), areas, {box.left, box.top}, RasterFunction::AndNot);
-        hasTables = true;
+        hasTurned = true;
     }
-    return hasTables;
+    return hasTurned;
+}
+
+// In columns it is the head of a table, or a row of it, and may hang together with the first column.
+Bitmap lettersInColumns(const Bitmap& page, const Bitmap& ground, const ReductionShifts& shifts) {
+    Bitmap letters = lightLetters(page, ground, shifts);
+    return whiteIn(letters, wholeOf(letters), heightOfWords(letters)).empty() ? Bitmap() : std::move(letters);
+}
+
+// The number of a step is too short for a region of its own.
+Bitmap lettersOfNumber(const Bitmap& page, const Bitmap& ground, const ReductionShifts& shifts) {
+    Bitmap letters = lightLineOn(page, ground, shifts);
+    const Box box = letters ? Bm_InkBounds(letters) : Box{};
+    return Box_Width(box) <= 2 * Box_Height(box) ? std::move(letters) : Bitmap();
+}
+
+bool turnTablesAndNumbers(Bitmap& areas, const ReductionShifts& shifts) {
+    const std::vector<Box> tables = piecesOf(dilatedV(dilatedH(areas, widestRuling), widestRuling));
+    const bool hasTables = turnPrint(areas, tables, shifts, lettersInColumns);
+    return turnPrint(areas, piecesOf(areas), shifts, lettersOfNumber) || hasTables;
 }
 
 } // namespace
@@ -115,7 +136,7 @@ Bitmap Pg_HalfScaleAnalysis(ReducedPage& page, const Bitmap& ink, const PassSett
     const Bitmap zones = Pg_PaintObjectsWhere(Pg_IsMarked2Zone);
     Bitmap areas = Pg_FindInverseAreas(page.large, ink, zones, settings);
     if (!areas) return areas;
-    if (Bm_IsEmpty(zones) && turnTables(areas, settings.shifts)) page = Pg_ReducePage(settings);
+    if (Bm_IsEmpty(zones) && turnTablesAndNumbers(areas, settings.shifts)) page = Pg_ReducePage(settings);
     const Bitmap small = halved(areas);
     remove(page.printed, small);
     remove(page.dense, small);

@@ -6,6 +6,7 @@
 #include "imaging/bitmap/StructuringElement.h"
 #include "pipeline/lightprint/ComponentNeighbours.h"
 #include "pipeline/lightprint/InverseSearch.h"
+#include "pipeline/lightprint/LightLine.h"
 
 #include <algorithm>
 
@@ -110,6 +111,8 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
     const Box bounds = Bm_InkBounds(part.area);
     if (bounds.right < 0) return false;
     const InkSize size{bounds.right - bounds.left + 1, bounds.bottom - bounds.top + 1};
+
+    if (lightLineOn(partOf(Eng_PageImage(), Pg_BoxOnPage(part.box, 1)), part.area, shifts)) return true;
 
     const Bitmap inner = erodedH(part.area, 5);
     const Bitmap white = common(partOf(notSolid, part.box), inner);
