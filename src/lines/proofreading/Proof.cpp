@@ -156,13 +156,17 @@ bool isEmptyCell(const WordChunk& ink, const std::vector<NewLetter>& letters) {
            ink.box.left - ink.prev->box.right > Box_Height(ink.box) && Box_Width(ink.box) < 2 * Box_Height(ink.box);
 }
 
-// The network takes the blank in "34 701" for a point, though there is no ink. Other points may have faded.
+// The network takes the blank in "34 701" for a point, though there is no ink. Other points may have faded, and a comma
+// may stand below the figure that leans over it.
 void partThousands(std::vector<NewLetter>& letters, const Passage& passage) {
     const auto isDigit = [](const NewLetter& letter) { return Lang_CharHasFlags(letter.code, Char::Digit); };
     for (size_t i = 1; i + 1 < letters.size(); ++i) {
         const auto before = letters.begin() + ptrdiff_t(i) - 1, behind = before + 2;
         const bool areThousands = isDigit(*before) && std::find_if_not(behind, letters.end(), isDigit) - behind == 3;
-        if (areThousands && isOneOf(".,", letters[i].code) &&
+        if (!areThousands || !isOneOf(".,", letters[i].code)) continue;
+        const int lowest = passage.inkBox(before->column, behind->column).bottom;
+        const bool hangs = 12 * (lowest - passage.baseRowAt(letters[i].column)) > passage.capitalHeight();
+        if (!(letters[i].code == ',' && hangs) &&
             5 * passage.whiteBetween(before->column, behind->column) >= passage.capitalHeight())
             letters[i].code = ' ';
     }
