@@ -84,9 +84,27 @@ FigurePlaces::FigurePlaces(Words line, bool isSettled) {
     if (!areAlike(distances)) distances = onPage; // touching figures are cut badly: other lines may tell better
     if (!areAlike(distances)) return;
     pitch = medianOf(distances);
-    if (const LetterGrid& grid = line.front()->line->metrics.grid) pageLore().typedPitch = grid.pitch;
-    isTyped = std::abs(float(pitch) - pageLore().typedPitch) < 1;
     measureOnes(line, isSettled);
+    compareWithLetters(line);
+}
+
+// Letters that are thin or wide elsewhere tell most. What the page has taught before helps where a line has few.
+void FigurePlaces::compareWithLetters(Words line) {
+    constexpr int enoughPairs = 3;
+    const auto isThinOrWide = [](const SChunk& chunk) { return isOneOf("filrtmwIMW", firstCharacter(&chunk)); };
+    int pairs = 0, alike = 0;
+    for (const WordChunk* word : line)
+        for (const SChunk& left : chunksOf(*word)) {
+            if (!beginsWith(&left, Char::Letter) || !beginsWith(left.next, Char::Letter)) continue;
+            if (!isThinOrWide(left) && !isThinOrWide(*left.next)) continue;
+            ++pairs;
+            alike += 8 * std::abs(centreColumn(left.next->box) - centreColumn(left.box) - pitch) <= pitch + 4;
+        }
+    int& typed = pageLore().typedPitch;
+    if (const LetterGrid& grid = line.front()->line->metrics.grid) typed = int(std::lround(grid.pitch));
+    if (pairs >= enoughPairs && 5 * alike >= 4 * pairs) typed = pitch;
+    const bool areUnlike = pairs >= enoughPairs && 2 * alike < pairs;
+    isTyped = !areUnlike && std::abs(pitch - typed) <= 1 + pitch / 32;
 }
 
 // Half a place is that of the figure beside it.
