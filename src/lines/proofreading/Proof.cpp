@@ -58,12 +58,15 @@ bool makesDashOfPoint(std::string_view text, const std::vector<int>& origins, co
     return false;
 }
 
-// Raised figures are small for the network.
+// Raised figures are small for the network. A degree sign is round, and hardly half as high as a figure.
 bool makesDegreeOfFigure(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
-    for (size_t i = 0; i < text.size(); ++i) {
-        const SChunk* chunk =
-            uint8_t(text[i]) == Sign::Degree && origins[i] >= 0 ? first.letters[size_t(origins[i])].chunk : nullptr;
-        if (chunk && beginsWith(chunk, Char::Digit) && !isRound(chunk->box)) return true;
+    for (size_t i = 1; i < text.size(); ++i) {
+        if (uint8_t(text[i]) != Sign::Degree || origins[i] < 1) continue;
+        const SChunk *ring = first.letters[size_t(origins[i])].chunk,
+                     *before = first.letters[size_t(origins[i]) - 1].chunk;
+        if (ring && beginsWith(before, Char::Digit) &&
+            (!isRound(ring->box) || 9 * Box_Height(ring->box) > 5 * Box_Height(before->box)))
+            return true;
     }
     return false;
 }
