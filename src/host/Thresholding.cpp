@@ -1,6 +1,7 @@
 #include "host/Thresholding.h"
 
 #include "host/GreyEnlargement.h"
+#include "host/LightRulings.h"
 #include "host/PaperPattern.h"
 #include "host/RunFlood.h"
 #include "host/WideOperations.h"
@@ -163,6 +164,11 @@ BitImage GreyScan::inBlackAndWhite(int enlargement) const {
     if (enlargement > 1) enlarge(*pixels, enlargement, take);
     while (y < page.height) take(&pixels->pixels[size_t(y) * size_t(pixels->width)]);
     if (levels.mayShowBack()) removeBack(page, *pixels, levels);
+    forEachLightRuling(*pixels, dpi, levels.grainOfPaper(), [&](int left, int top) {
+        for (int y = top * enlargement; y < (top + 1) * enlargement; ++y)
+            for (int x = left * enlargement; x < (left + 1) * enlargement; ++x)
+                page.rows[size_t(y) * size_t(page.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+    });
     return page;
 }
 

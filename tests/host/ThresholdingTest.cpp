@@ -195,6 +195,30 @@ TEST(Thresholding, DrawsNoEdgesOfAMarker) {
     }
 }
 
+// They are much paler than the print, and those of lined paper run through it.
+TEST(Thresholding, KeepsLightRulingsOfCellsOnly) {
+    constexpr int margin = 100, thick = 3, lineDistance = 25;
+    const BitImage print = printed("Nobody sells fish\nbefore the bell has been rung.");
+    const GreyImage plain = scanned(print, 40, 255);
+    const auto rule = [](GreyImage& scan, const PixelRect& ruling) {
+        for (int y = ruling.top; y < ruling.bottom; ++y)
+            for (int x = ruling.left; x < ruling.right; ++x) {
+                uint8_t& pixel = scan.pixels[size_t(y * scan.width + x)];
+                pixel = std::min<uint8_t>(pixel, 215);
+            }
+    };
+    const int right = print.width - margin, bottom = print.height - margin;
+    GreyImage cell = plain, lined = plain;
+    for (const int y : {margin, bottom}) rule(cell, {margin, y, right + thick, y + thick});
+    for (const int x : {margin, right}) rule(cell, {x, margin, x + thick, bottom + thick});
+    for (int y = 165; y < 240; y += lineDistance) rule(lined, {200, y, 500, y + thick});
+
+    const BitImage page = toBlackAndWhite(cell, 300);
+    for (int x = margin; x < right; ++x) ASSERT_TRUE(isInk(page, x, margin + 1) && isInk(page, x, bottom + 1)) << x;
+    for (int y = margin; y < bottom; ++y) ASSERT_TRUE(isInk(page, margin + 1, y) && isInk(page, right + 1, y)) << y;
+    EXPECT_EQ(toBlackAndWhite(lined, 300).rows, toBlackAndWhite(plain, 300).rows);
+}
+
 TEST(Thresholding, KeepsBlurredStrokesApart) {
     constexpr int size = 300, stroke = 5, gap = 5, strokes = 2, length = 20, blur = 3;
     const auto isStroke = [](int x, int y) {

@@ -1,0 +1,104 @@
+#include "host/LightRulings.h"
+
+#include <algorithm>
+#include <cstddef>
+
+namespace hostara {
+
+namespace {
+
+// The pixels of an image row by row, or column by column
+struct Lines {
+    int count, length;
+    ptrdiff_t toNext, along; // from a pixel to that of the next line, and to the next of its own
+};
+
+struct Ruling {
+    int line, first, last;
+};
+
+class RulingSearch {
+public:
+    RulingSearch(const GreyImage& image, Lines lines, int thickest, int leastApart)
+        : pixels_(image.pixels.data()), lines_(lines), thickest_(thickest), leastApart_(leastApart) {}
+
+    // Dark ones, too. A thick one comes as several.
+    std::vector<Ruling> find(int leastLength) const {
+        const int step = 3 * thickest_;
+        std::vector<Ruling> rulings;
+        for (int line = thickest_; line + thickest_ < lines_.count; ++line)
+            for (int place = 0; place + step < lines_.length; place += step) {
+                if (!isRuled(line, place) || !isRuled(line, place + step)) continue;
+                int ruled = 1;
+                const int first = endFrom(line, place, -1, ruled), last = endFrom(line, place, 1, ruled);
+                if (last - first >= leastLength && 8 * ruled > 7 * (last - first))
+                    rulings.push_back({line, first, last});
+                place = std::max(place, last / step * step);
+            }
+        return rulings;
+    }
+
+    // Not where letters stand close: they would hang on it.
+    bool standsAlone(int line, int place) const {
+        const uint8_t* const pixel = pixelAt(line, place);
+        if (!isRuled(line, place)) return false;
+        for (int i = 1; i <= thickest_; ++i)
+            if (std::min(pixel[i * lines_.toNext], pixel[-i * lines_.toNext]) + leastApart_ < *pixel) return false;
+        return true;
+    }
+
+private:
+    const uint8_t* pixels_;
+    Lines lines_;
+    int thickest_, leastApart_;
+
+    const uint8_t* pixelAt(int line, int place) const { return pixels_ + line * lines_.toNext + place * lines_.along; }
+
+    // It is lighter on both sides.
+    bool isRuled(int line, int place) const {
+        const uint8_t* const pixel = pixelAt(line, place);
+        const ptrdiff_t away = thickest_ * lines_.toNext;
+        return *pixel + leastApart_ <= std::min(pixel[away], pixel[-away]);
+    }
+
+    // Other rulings may cross it. Where print does, as on lined paper, it goes on behind each letter, and too little of
+    // it is ruled.
+    int endFrom(int line, int place, int step, int& ruled) const {
+        int end = place;
+        for (int next = place + step; next >= 0 && next < lines_.length && (next - end) * step <= 2 * thickest_;
+             next += step) {
+            if (!isRuled(line, next)) continue;
+            end = next;
+            ++ruled;
+        }
+        return end;
+    }
+};
+
+}
+
+void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const std::function<void(int, int)>& take) {
+    constexpr int faintest = 12;
+    const int thickest = std::max(dpi / 50, 3), leastApart = std::max(faintest, grainOfPaper);
+    const RulingSearch levelOnes(image, {image.height, image.width, image.width, 1}, thickest, leastApart),
+        uprightOnes(image, {image.width, image.height, 1, image.width}, thickest, leastApart);
+    const std::vector<Ruling> level = levelOnes.find(dpi / 3), upright = uprightOnes.find(dpi / 3);
+    const auto forEachMeeting = [=](const RulingSearch& search, const std::vector<Ruling>& rulings,
+                                    const std::vector<Ruling>& others, auto takePixel) {
+        for (const Ruling& ruling : rulings) {
+            const auto meets = [&](const Ruling& other) {
+                const auto isNear = [=](int place, const Ruling& one) {
+                    return place + 2 * thickest >= one.first && place - 2 * thickest <= one.last;
+                };
+                return isNear(other.line, ruling) && isNear(ruling.line, other);
+            };
+            if (std::ranges::none_of(others, meets)) continue;
+            for (int place = ruling.first; place <= ruling.last; ++place)
+                if (search.standsAlone(ruling.line, place)) takePixel(ruling.line, place);
+        }
+    };
+    forEachMeeting(levelOnes, level, upright, [&](int y, int x) { take(x, y); });
+    forEachMeeting(uprightOnes, upright, level, take);
+}
+
+}
