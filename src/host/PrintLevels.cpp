@@ -31,6 +31,17 @@ double grainOf(const GreyImage& image) {
     return middle / 0.954; // of two normal values
 }
 
+// As most of a page that was never on paper
+bool isOfOneGrey(const GreyImage& image, const PixelRect& spot) {
+    const size_t width = size_t(image.width), first = size_t(spot.top) * width + size_t(spot.left);
+    for (size_t row = first, end = first + size_t(spot.bottom - spot.top) * width; row < end; row += width) {
+        const uint8_t* const pixels = &image.pixels[row];
+        const bool isUnlikeFirst = *pixels != image.pixels[first];
+        if (isUnlikeFirst || std::memcmp(pixels, pixels + 1, size_t(spot.right - spot.left - 1))) return false;
+    }
+    return true;
+}
+
 using Counts = std::array<int, 256>; // of the pixels of each grey
 
 // Neighbours mostly have the same grey: that of the paper is counted eight pixels at a time. Others are counted in
@@ -93,8 +104,13 @@ Spots spotsOf(const GreyImage& image, int side) {
     for (int top = 0; top < image.height; top += side) {
         for (int left = 0; left < image.width; left += side) {
             const int width = std::min(side, image.width - left), height = std::min(side, image.height - top);
-            const auto [ink, middle, ground, lightest] =
-                greysAbove(countsOf(image, {left, top, left + width, top + height}), width * height, {1, 60, 80, 99});
+            const PixelRect spot{left, top, left + width, top + height};
+            std::array<int, 4> greys;
+            if (isOfOneGrey(image, spot))
+                greys.fill(image.pixels[size_t(top) * size_t(image.width) + size_t(left)]);
+            else
+                greys = greysAbove(countsOf(image, spot), width * height, {1, 60, 80, 99});
+            const auto [ink, middle, ground, lightest] = greys;
             spots.ink.push_back(ink);
             spots.middle.push_back(middle);
             spots.ground.push_back(ground);
