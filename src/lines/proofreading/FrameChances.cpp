@@ -148,14 +148,17 @@ Frame::Frame(const FrameAnswer& answer, const LineAlphabet& alphabet) {
         }
     }
     std::array<Chance, lineClasses> all;
-    std::array<Chance*, 256> byCode{};
+    std::array<uint8_t, 256> places{}; // of the codes in the list, from 1 on
     Chance* end = all.data();
     for (const size_t i : std::span(mayCount).first(found)) {
         if (answer[i] < highest + toLeast) continue;
-        Chance*& same = byCode[alphabet.codeOf(i)];
-        if (!same) *(same = end++) = {alphabet.codeOf(i), 0};
+        uint8_t& place = places[alphabet.codeOf(i)];
+        if (!place) {
+            *end++ = {alphabet.codeOf(i), 0};
+            place = uint8_t(end - all.data());
+        }
         const float chance = std::exp(answer[i] - highest);
-        same->chance += chance;
+        all[size_t(place - 1)].chance += chance;
         sum += chance;
     }
     const auto isLikelier = [](const Chance& a, const Chance& b) {
