@@ -16,8 +16,9 @@ using hostara::BitImage;
 
 namespace {
 
-// Upright lines at equal distances, and a level one all along their feet. Empty: these are no such boxes.
-Bitmap linesOfBoxes(const Bitmap& piece, int letterHeight) {
+// Upright lines at equal distances, and a level one all along their feet. Empty: these are no such boxes. The letters'
+// size is their height, in columns.
+Bitmap linesOfBoxes(const Bitmap& piece, int letterSize) {
     const Bitmap upright = openedV(piece, 4 * piece.height / 5);
     std::vector<Box> sides;
     const auto add = [&](const FoundComponent& found) {
@@ -26,7 +27,7 @@ Bitmap linesOfBoxes(const Bitmap& piece, int letterHeight) {
     };
     int stopped = 0;
     Ip_BoundBoxes1(imageRows(upright), {Connectivity::Eight}, add, stopped);
-    const int thickest = letterHeight / 3 + 1;
+    const int thickest = letterSize / 3 + 1;
     if (sides.size() < 3 || std::ranges::any_of(sides, [&](const Box& side) { return Box_Width(side) > thickest; }))
         return {};
     std::ranges::sort(sides, {}, &Box::left);
@@ -35,7 +36,7 @@ Bitmap linesOfBoxes(const Bitmap& piece, int letterHeight) {
         narrowest = std::min(narrowest, sides[i].left - sides[i - 1].left);
         widest = std::max(widest, sides[i].left - sides[i - 1].left);
     }
-    if (5 * narrowest < 4 * letterHeight || widest > 3 * letterHeight || 4 * widest > 5 * narrowest + 8) return {};
+    if (5 * narrowest < 4 * letterSize || widest > 3 * letterSize || 4 * widest > 5 * narrowest + 8) return {};
     const Bitmap level = openedH(piece, 4 * narrowest / 5);
     const Bitmap unbroken = openedH(dilatedV(level, 3), 4 * piece.width / 5);
     if (Bm_InkBounds(unbroken).bottom < 3 * piece.height / 4) return {};
@@ -48,16 +49,17 @@ Bitmap linesOfBoxes(const Bitmap& piece, int letterHeight) {
 
 std::optional<BitImage> withoutLetterBoxes(const BitImage& image, const PrintedLetters& letters) {
     const int height = usualHeight(letters), lowest = 5 * height / 4, highest = 7 * height / 2;
+    const auto inColumns = [&](int rows) { return image.yDpi > 0 ? rows * image.xDpi / image.yDpi : rows; };
     const auto mayBeBoxes = [&](const Box& piece) {
-        return 4 * Box_Width(piece) >= 5 * Box_Height(piece) && Box_Height(piece) >= lowest &&
+        return 4 * Box_Width(piece) >= 5 * inColumns(Box_Height(piece)) && Box_Height(piece) >= lowest &&
                Box_Height(piece) <= highest;
     };
     if (height == 0 ||
         (std::ranges::none_of(letters.boxes, mayBeBoxes) && std::ranges::none_of(letters.tall, mayBeBoxes)))
         return std::nullopt;
-    return withPiecesChanged(image, letters, 2 * lowest, lowest, [&](const CcrComponent& found) {
+    return withPiecesChanged(image, letters, inColumns(2 * lowest), lowest, [&](const CcrComponent& found) {
         if (!mayBeBoxes(boxOf(found))) return Bitmap();
-        const Bitmap piece = pieceOf(found), lines = linesOfBoxes(piece, height);
+        const Bitmap piece = pieceOf(found), lines = linesOfBoxes(piece, inColumns(height));
         return lines ? without(piece, lines) : Bitmap();
     });
 }

@@ -60,4 +60,13 @@ TEST(FormFrames, LettersLeaveTheirBoxes) {
     const std::optional<BitImage> freed = withoutLetterBoxes(form, findLetters(form));
     ASSERT_TRUE(freed);
     EXPECT_EQ(freed->rows, page.rows);
+
+    BitImage fax = form; // has half as many rows
+    fax.yDpi /= 2;
+    fax.height /= 2;
+    const size_t row = size_t(form.bytesPerRow);
+    for (size_t y = 0; y < size_t(fax.height); ++y)
+        for (size_t i = 0; i < row; ++i)
+            fax.rows[y * row + i] = form.rows[2 * y * row + i] | form.rows[(2 * y + 1) * row + i];
+    EXPECT_TRUE(withoutLetterBoxes(fax, findLetters(fax)));
 }
