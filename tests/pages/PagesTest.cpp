@@ -916,23 +916,31 @@ TEST_F(Pages, AHostMayStopAtAnyReport) {
 
 TEST_F(Pages, AnyAllocationMayFail) {
     const OwnedPage page = fewWords();
-    const auto readFoundZones = [](Page& page) {
-        LetterContainer letters;
-        const uint32_t result = readWholePage(page, nullptr, nullptr, nullptr, letters);
-        return Reading{result, letters.text()};
+    const auto readFoundZones = [](Page& page, LetterContainer& letters) {
+        return readWholePage(page, nullptr, nullptr, nullptr, letters);
     };
-    const auto readZones = [](Page& page) { return read(page); };
-    for (const std::function<Reading(Page&)>& readPage : {std::function(readZones), std::function(readFoundZones)}) {
-        readPage(*page);
+    const auto readZones = [](Page& page, LetterContainer& letters) {
+        return QuorvexRec(&page, nullptr, nullptr, nullptr, &letters, 0, 0);
+    };
+    using Read = std::function<uint32_t(Page&, LetterContainer&)>;
+    for (const Read& readPage : {Read(readZones), Read(readFoundZones)}) {
+        const auto reading = [&] {
+            LetterContainer letters;
+            const uint32_t result = readPage(*page, letters);
+            return Reading{result, letters.text()};
+        };
+        const Reading whole = reading();
+        LetterContainer letters;
         failAllocation(0);
-        const Reading whole = readPage(*page);
+        readPage(*page, letters);
         const int allocations = allocationsSince();
         for (int number = 1; number <= allocations; number += 1 + number / 10) {
+            LetterContainer some;
             failAllocation(number);
-            const uint32_t result = readPage(*page).result;
+            const uint32_t result = readPage(*page, some);
             failAllocation(0);
             EXPECT_NE(result, HostResult::Cancelled) << number;
-            const Reading next = readPage(*page);
+            const Reading next = reading();
             ASSERT_EQ(next.result, HostResult::Ok)
                 << "after allocation " << number << ", which gave " << std::hex << result;
             ASSERT_EQ(next.text, whole.text) << "after allocation " << number;
