@@ -9,6 +9,7 @@
 #include "repair/LettersInLines.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 
 namespace {
@@ -47,6 +48,15 @@ bool isSymmetrical(const CcrComponent& area) {
     return 10 * rows >= 9 * area.height;
 }
 
+// The cells of a table are as wide at their ends, also where words touch the rulings.
+bool isNarrowAtEnds(const CcrComponent& area) {
+    const Bitmap image = imageOf(area);
+    return std::ranges::all_of(std::array{0, area.height - 1}, [&](int y) {
+        const Box row = Bm_InkBounds(partOf(image, {.left = 0, .top = y, .right = area.width - 1, .bottom = y}));
+        return 10 * Box_Width(row) <= 9 * area.width;
+    });
+}
+
 // The white within the strokes
 std::deque<CcrComponent> shapesIn(const Bitmap& strokes, int inch) {
     const auto mayBeShape = [&](const FoundComponent& gap) {
@@ -58,7 +68,7 @@ std::deque<CcrComponent> shapesIn(const Bitmap& strokes, int inch) {
     const CcrOptions shapes{
         .keepsRuns = true, .filter = mayBeShape, .minWidth = inch / 4, .minHeight = inch / 6, .ofGaps = true};
     std::deque<CcrComponent> found = Ccr_CreateFromBitmap(strokes, shapes).components;
-    std::erase_if(found, [](const CcrComponent& shape) { return !isSymmetrical(shape); });
+    std::erase_if(found, [](const CcrComponent& shape) { return !isSymmetrical(shape) || !isNarrowAtEnds(shape); });
     return found;
 }
 
