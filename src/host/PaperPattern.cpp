@@ -2,6 +2,7 @@
 
 #include "host/GreySharpening.h"
 #include "host/RunFlood.h"
+#include "host/WideOperations.h"
 
 #include <algorithm>
 #include <array>
@@ -55,12 +56,17 @@ std::optional<PatternGreys> greysOfPattern(const ContrastCounts& counts) {
     return PatternGreys{int(peak - counts.begin()), int(gap - counts.begin()) + 1};
 }
 
+void markInk(const uint8_t* pixels, const std::vector<uint8_t>& grounds, int step, uint8_t* __restrict isInk) {
+    inFastestForm([=, ground = grounds.data(), width = grounds.size()] {
+        for (size_t x = 0; x < width; ++x) isInk[x] = pixels[x] < limitAt(ground[x], step);
+    });
+}
+
 // A byte for each pixel
 std::vector<uint8_t> inkOf(const GreyImage& image, const PrintLevels& levels, int step) {
     std::vector<uint8_t> isInk(image.pixels.size());
     forEachRow(image, levels, 1, [&](size_t start, const std::vector<uint8_t>& grounds) {
-        for (size_t x = 0; x < grounds.size(); ++x)
-            isInk[start + x] = image.pixels[start + x] < limitAt(grounds[x], step);
+        markInk(&image.pixels[start], grounds, step, &isInk[start]);
     });
     return isInk;
 }
