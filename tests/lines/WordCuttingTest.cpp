@@ -161,6 +161,11 @@ TEST(SpaceThreshold, SpacesStandOutAmongTheGapsOfALine) {
          28},
         {"broken letters, which are narrow", {0, 0, 0, 0, 1, 1, 1, 1, 4, 4, 5, 5, 5, 5, 6, 6, 14}, 1, 8},
         {"JULIA HARTMANN, whose space is narrow", {2, 3, 6, 2, 15, 2, 2, -3, 2, 2, 2, 3}, 1, 45, true},
+        {"A T L A N T A, each so wide that it may be two which touch",
+         {0, 0, 0, 0, 0, 25, 29, 29, 30, 31, 31, 34},
+         0,
+         108,
+         true},
         {"IDA TILBURY, thin letters far apart", {9, 2, 11, 5, 9, 6, 6, 8, 2}, 0, 29, true},
     };
     for (const auto& [what, gaps, spaces, width, areCapitals] : cases) {

@@ -44,8 +44,9 @@ Division divide(const std::vector<int>& gaps, const LineMetrics& metrics) {
     for (int letters = 1; letters < count; ++letters) {
         const int widest = first[letters - 1], firstSpace = first[letters];
         const int letterGap = first[letters / 2], space = first[letters + (count - letters) / 2];
-        // Capitals are wide, and their spaces are not, but these stand out.
-        const int leastStep = (width * (metrics.isOfCapitals && firstSpace > 2 * widest ? 20 : 30) + 99) / 100;
+        // Capitals are wide, and their spaces are not, but these stand out. Letters that touch tell no gap.
+        const bool isNarrowSpace = metrics.isOfCapitals && widest > 0 && firstSpace > 2 * widest;
+        const int leastStep = (width * (isNarrowSpace ? 20 : 30) + 99) / 100;
         // Thin letters stand far apart where all have the same pitch. So do those of a line of figures, but less.
         const int leastSpace = isFixed ? std::min(width * 85 / 100, letterGap * 5 / 2) : leastStep;
         if (firstSpace == widest || firstSpace < leastSpace || space - letterGap < leastStep) continue;
