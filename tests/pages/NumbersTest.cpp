@@ -73,6 +73,16 @@ TEST(Numbers, KeepTheirBlanksAndMarks) {
     }
 }
 
+// As British prices have them. The first one may still be in doubt.
+TEST(Numbers, KeepRaisedPoints) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    std::string text = textOnPage(printPage("Oak 8·31\nAsh 6·90\nElm 9·46\nYew 7·35\n",
+                                            {.font = fonts + "liberation2/LiberationSerif-Regular.ttf", .points = 12}));
+    QuorvexQuit();
+    for (size_t at; (at = text.find("·")) != text.npos;) text.replace(at, std::string("·").size(), ".");
+    EXPECT_TRUE(text.ends_with("Ash 6.90\nElm 9.46\nYew 7.35\n")) << text;
+}
+
 // There is no ink where the network saw points.
 TEST(Numbers, HaveNoPointsForBlanks) {
     const std::string rows = "33 913\n34 701\n35 516\n38 140\n41 010\n17 713\n15 995\n72 901\n34 040\n37 195\n";

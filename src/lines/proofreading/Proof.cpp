@@ -98,6 +98,45 @@ bool joinsNumbers(const std::vector<int>& origins, const FirstReading& first) {
     return false;
 }
 
+// It has never seen the raised point of "£2·50".
+bool losesRaisedPoint(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    const auto isSureFigure = [](const SChunk* chunk) {
+        constexpr int sure = 850;
+        return beginsWith(chunk, Char::Digit) && bestScore(*chunk) > sure;
+    };
+    const SChunk* before = nullptr;
+    for (size_t i = 0; i < first.text.size(); ++i) {
+        const SChunk* chunk = first.letters[i].chunk;
+        if (!chunk) continue;
+        const bool isRaisedPoint = firstCharacter(chunk) == Sign::MiddleDot && isSureFigure(before) &&
+                                   isSureFigure(chunk->next) && Box_Height(chunk->box) < 2 * Box_Width(chunk->box);
+        before = chunk;
+        const auto place = std::ranges::find(origins, int(i));
+        if (isRaisedPoint && (place == origins.end() || text[size_t(place - origins.begin())] != '.')) return true;
+    }
+    return false;
+}
+
+// It leaves out many a 1 of small raised numbers. Pieces of broken figures change when they become one, and those of
+// rulings are taller.
+bool dropsFigures(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    for (size_t i = 0; i < first.text.size(); ++i) {
+        int tallestKept = 0, tallestDropped = 0;
+        bool hasChanged = false;
+        for (; i < first.text.size() && first.text[i] != ' '; ++i) {
+            const SChunk* chunk = first.letters[i].chunk;
+            const auto place = std::ranges::find(origins, int(i));
+            const bool isDropped = place == origins.end();
+            int& tallest = isDropped ? tallestDropped : tallestKept;
+            tallest = std::max(tallest, Box_Height(chunk->box));
+            hasChanged |=
+                isDropped ? !beginsWith(chunk, Char::Digit) : text[size_t(place - origins.begin())] != first.text[i];
+        }
+        if (!hasChanged && 2 * tallestDropped > tallestKept && 8 * tallestDropped <= 9 * tallestKept) return true;
+    }
+    return false;
+}
+
 // The cheapest text, and those that come close to it.
 std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const Spelling& spelling,
                                const NumberMarks& marks, float ofFirstInk) {
@@ -112,7 +151,8 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
         if (text == first.text || ofWords > least + close + ofLostMark * float(marks.missed)) continue;
         const Changes changes = first.changesTo(text);
         if (makesDashOfPoint(text, changes.origins, first) || makesDegreeOfFigure(text, changes.origins, first) ||
-            makesBlankOfDash(changes.origins, first) || joinsNumbers(changes.origins, first))
+            makesBlankOfDash(changes.origins, first) || joinsNumbers(changes.origins, first) ||
+            losesRaisedPoint(text, changes.origins, first) || dropsFigures(text, changes.origins, first))
             continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;
