@@ -33,8 +33,9 @@ int setPage(const PageSetup& setup) {
 bool hasLowRows(const Bitmap& page, int letterHeight) {
     constexpr int much = 10; // percent
     const ImageLevelScope level(ImageLevel::Engine);
-    const Bitmap rulings = longRuns(page, Eng_Page().xDpi / 2, page.height), print = without(page, rulings);
-    const Bitmap rows = without(joinedV(rulings, 3 * letterHeight), joinedV(rulings, letterHeight));
+    const Bitmap half = halved(page); // tells as much
+    const Bitmap rulings = longRuns(half, Eng_Page().xDpi / 4, half.height), print = without(half, rulings);
+    const Bitmap rows = without(joinedV(rulings, 3 * letterHeight / 2), joinedV(rulings, letterHeight / 2));
     return 100 * Bm_CountPixels(common(print, rows)) > much * Bm_CountPixels(print);
 }
 

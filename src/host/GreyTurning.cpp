@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <utility>
 
 namespace hostara {
 
@@ -85,8 +84,8 @@ void shearRight(GreyImage& image, double shear) {
 
 }
 
-GreyImage turned(GreyImage image, const Turning& turning) {
-    if (turning.quarters % 2) image = turnedClockwise(image);
+GreyImage turned(const GreyImage& given, const Turning& turning) {
+    GreyImage image = turning.quarters % 2 ? turnedClockwise(given) : given;
     if (turning.quarters / 2 % 2) std::ranges::reverse(image.pixels);
     if (turning.tilt != 0) {
         const double shear = std::sin(turning.tilt);

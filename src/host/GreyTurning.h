@@ -7,6 +7,6 @@
 
 namespace hostara {
 
-GreyImage turned(GreyImage, const Turning&); // as large as before; at its edges the ground goes on
+GreyImage turned(const GreyImage&, const Turning&); // as large as before; at its edges the ground goes on
 
 }
