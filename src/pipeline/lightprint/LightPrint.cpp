@@ -114,6 +114,9 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
 
     if (lightLineOn(partOf(Eng_PageImage(), Pg_BoxOnPage(part.box, 1)), part.area, shifts)) return true;
 
+    const int shortest = 2 * (dpi.x >> shifts.x) / 5;
+    if (size.width < shortest) return false; // the white between the dots of a small grey cell stands in lines, too
+
     const Bitmap inner = erodedH(part.area, 5);
     const Bitmap white = common(partOf(notSolid, part.box), inner);
     const WhitePieces pieces = piecesOn(part, inner, shifts);
