@@ -402,11 +402,15 @@ void partZones(const PassImages& images) {
     }
     for (const auto& [zone, region] : regions) {
         if (!isWhole(zone)) continue;
-        parts[zone] = partsOf(region, images);
-        if (parts[zone].empty())
+        const std::vector<int> found = partsOf(region, images);
+        if (found.empty()) {
             std::ranges::copy(region.taken, std::back_inserter(whole));
-        else
-            std::erase(whole, zone);
+            continue;
+        }
+        std::erase(whole, zone);
+        std::vector<int> table = region.taken; // read where the first of its zones was
+        table.push_back(zone);
+        parts[*std::ranges::find_first_of(zones, table)] = found;
     }
     if (whole.size() == zones.size()) return;
     std::vector<int> order;
