@@ -386,6 +386,22 @@ TEST_F(RegionFinding, LeavesTheTextAboveATableOutOfItsRows) {
     EXPECT_GT(oddsOfRows(labels, numbers, {}), 0);
 }
 
+// Two programmes whose lines are level by chance: times before their entries, which go on set in
+TEST(Rows, AreNoneWhereBothColumnsAreSetInAlike) {
+    const auto oddsWith = [](int indentOfSecond) {
+        PrintColumn first{.lineHeight = 10}, second{.lineHeight = 10};
+        for (int i = 0; i < 12; i++) {
+            const int top = 18 * i, isFurther = i % 2;
+            first.lines.push_back(boxAt(20 * isFurther, top, 70 + 3 * (i % 4), 9));
+            second.lines.push_back(boxAt(150 + indentOfSecond * isFurther, top, 68 + 4 * (i % 3), 9));
+        }
+        for (PrintColumn* column : {&first, &second}) column->box = boxAround(column->lines);
+        return oddsOfRows(first, second, {.isEven = true});
+    };
+    EXPECT_GT(oddsWith(0), 0);
+    EXPECT_LT(oddsWith(20), 0);
+}
+
 TEST_F(RegionFinding, ReadsARuledTableAsOne) {
     const std::string rows[][4] = {{"Item", "Quantity", "Price", "Total"},  {"Work gloves", "9", "89.87", "808.83"},
                                    {"Lamp oil", "4", "88.96", "355.84"},    {"Door handle", "9", "47.41", "426.69"},

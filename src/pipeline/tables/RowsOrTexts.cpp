@@ -76,6 +76,12 @@ public:
         });
     }
 
+    // Further lines of entries are set in, and by as much in both columns.
+    float setInAlike() const {
+        const int one = indentOf(left), other = indentOf(right);
+        return one && other && std::abs(one - other) <= std::max(height / 8, 1) ? words() : 0;
+    }
+
     // Long entries of a table may fill their lines, too, but stand further apart or end at one edge.
     float runningText() const {
         const bool isLeft = isText(left);
@@ -97,6 +103,17 @@ public:
 private:
     float share(const PrintColumn& column, auto test) const {
         return float(std::ranges::count_if(column.lines, test)) / float(column.lines.size());
+    }
+
+    // 0 where few lines are set in, or each by a width of its own
+    int indentOf(const PrintColumn& column) const {
+        std::vector<int> indents;
+        for (const PrintLine& line : column.lines)
+            if (const int indent = line.left - column.box.left; 2 * indent > height) indents.push_back(indent);
+        if (5 * indents.size() < column.lines.size()) return 0;
+        const int usual = medianOf(indents);
+        const auto isUsual = [&](int indent) { return std::abs(indent - usual) <= std::max(height / 8, 1); };
+        return 4 * std::ranges::count_if(indents, isUsual) >= 3 * std::ssize(indents) ? usual : 0;
     }
 
     static bool isText(const PrintColumn& column) { return !column.isDivided && isRunningText(column.lines); }
@@ -171,6 +188,8 @@ constexpr Measure measures[] = {
     {-2.88F, [](const Pair& on) { return on.words() * std::min(on.solid(on.left), on.solid(on.right)); }},
     // Texts fill their lines.
     {-1.90F, [](const Pair& on) { return on.runningText(); }},
+    // Programmes and indexes beside each other
+    {-2.50F, [](const Pair& on) { return on.setInAlike(); }},
     // Terms, names or dates before the paragraphs that tell of them
     {5.36F, [](const Pair& on) { return on.between.hanging; }},
     // Cells stand further apart than lines of a text.
