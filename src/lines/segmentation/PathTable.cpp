@@ -38,18 +38,18 @@ int pointsFor(const Lattice& lattice, const Candidate& candidate, const Guess& r
     return points * (300 + 7 * chance / 10) / 1000;
 }
 
-Guess* readingOfKind(const SChunk& chunk, WordKind kind) {
+Guess* readingOfKind(const SChunk& chunk, SpellingKind kind) {
     constexpr std::string_view marks = ".,/:-()&$%";
-    const uint32_t wanted = kind == WordKind::Number ? Char::Digit : Char::Capital;
+    const uint32_t wanted = kind == SpellingKind::Number ? Char::Digit : Char::Capital;
     for (Guess& reading : readingsOf(chunk)) {
-        if (kind == WordKind::Any) return &reading;
+        if (kind == SpellingKind::Any) return &reading;
         if (!isOneCharacter(reading)) continue;
         if (startsWith(reading, wanted) || marks.find(char(reading.name[0])) != marks.npos) return &reading;
     }
     return nullptr;
 }
 
-void PathTable::Wc_RankPaths(const Lattice& lattice, int wanted, WordKind kind, int scoreOfUnread) {
+void PathTable::Wc_RankPaths(const Lattice& lattice, int wanted, SpellingKind kind, int scoreOfUnread) {
     entries.assign(lattice.positions.size(), {});
     entries.front().push_back({.total = 1});
     for (int i = 1; i <= lattice.lastIndex(); ++i)

@@ -12,10 +12,10 @@ struct Lattice;
 struct SChunk;
 
 // What all characters of a word may be. Marks stand in every kind.
-enum class WordKind { Any, Number, Capitals };
+enum class SpellingKind { Any, Number, Capitals };
 
 // The best reading that fits the kind; null: there is none.
-Guess* readingOfKind(const SChunk&, WordKind);
+Guess* readingOfKind(const SChunk&, SpellingKind);
 
 // What the candidate is worth within a path, when it reads so; up to 1000.
 int pointsFor(const Lattice&, const Candidate&, const Guess& reading);
@@ -24,7 +24,7 @@ class PathTable {
 public:
     // Finds the `wanted` best paths, or fewer. Candidates that were not read yet count as if they had scored
     // `scoreOfUnread`.
-    void Wc_RankPaths(const Lattice&, int wanted, WordKind = WordKind::Any, int scoreOfUnread = 0);
+    void Wc_RankPaths(const Lattice&, int wanted, SpellingKind = SpellingKind::Any, int scoreOfUnread = 0);
 
     int found() const; // paths
     int meanOf(int place) const { return entries.back()[size_t(place)].mean; }

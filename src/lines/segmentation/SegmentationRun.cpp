@@ -206,7 +206,7 @@ void classifyPromising(Lattice& lattice) {
     constexpr int pathsRead = 2;
     for (bool hasNew = true; hasNew;) {
         hasNew = false;
-        lattice.paths.Wc_RankPaths(lattice, pathsRead, WordKind::Any, readsWell);
+        lattice.paths.Wc_RankPaths(lattice, pathsRead, SpellingKind::Any, readsWell);
         for (int place = 0; place < lattice.paths.found(); ++place)
             for (Candidate* candidate : lattice.paths.path(place))
                 if (!candidate->isClassified) {
@@ -262,7 +262,7 @@ std::vector<Candidate*> bestOfOneKind(Lattice& lattice) {
     constexpr int closeEnough = 85; // percent
     constexpr size_t fewest = 4;
     const int best = lattice.paths.meanOf(0);
-    for (const WordKind kind : {WordKind::Number, WordKind::Capitals}) {
+    for (const SpellingKind kind : {SpellingKind::Number, SpellingKind::Capitals}) {
         lattice.paths.Wc_RankPaths(lattice, 1, kind);
         if (!lattice.paths.found() || 100 * lattice.paths.meanOf(0) < closeEnough * best) continue;
         const std::vector<Candidate*> path = lattice.paths.path(0);
