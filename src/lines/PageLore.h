@@ -46,7 +46,10 @@ struct PageLore {
     bool hasWideHyphens = false;  // typed, nearly as wide as the place of a letter
     int xHeight = 0;              // of the last word whose line told it surely
     int space = 0;                // between the words of the last line that has several
-    int typedPitch = 0;           // of figures, where the letters beside them had the same
+    // Letters side by side, those among them that stand as far apart as figures, and how far these stand in typed print
+    struct {
+        int pairs = 0, alike = 0, pitch = 0;
+    } typed;
     // From one figure of a number to the next, as shares of the capitals' height
     std::vector<float> figurePitches;
     // From the middles of ones to the ends of their places, as shares of the distance between other figures

@@ -85,12 +85,12 @@ FigurePlaces::FigurePlaces(Words line, bool isSettled) {
     if (!areAlike(distances)) return;
     pitch = medianOf(distances);
     measureOnes(line, isSettled);
-    compareWithLetters(line);
+    compareWithLetters(line, isSettled);
 }
 
-// Letters that are thin or wide elsewhere tell most. What the page has taught before helps where a line has few.
-void FigurePlaces::compareWithLetters(Words line) {
-    constexpr int enoughPairs = 3;
+// Letters that are thin or wide elsewhere tell most. In a line or two, as many may stand so by chance.
+void FigurePlaces::compareWithLetters(Words line, bool isSettled) {
+    constexpr int enoughPairs = 12;
     const auto isThinOrWide = [](const SChunk& chunk) { return isOneOf("filrtmwIMW", firstCharacter(&chunk)); };
     int pairs = 0, alike = 0;
     for (const WordChunk* word : line)
@@ -100,11 +100,15 @@ void FigurePlaces::compareWithLetters(Words line) {
             ++pairs;
             alike += 8 * std::abs(centreColumn(left.next->box) - centreColumn(left.box) - pitch) <= pitch + 4;
         }
-    int& typed = pageLore().typedPitch;
-    if (const LetterGrid& grid = line.front()->line->metrics.grid) typed = int(std::lround(grid.pitch));
-    if (pairs >= enoughPairs && 5 * alike >= 4 * pairs) typed = pitch;
-    const bool areUnlike = pairs >= enoughPairs && 2 * alike < pairs;
-    isTyped = !areUnlike && std::abs(pitch - typed) <= 1 + pitch / 32;
+    auto& typed = pageLore().typed;
+    if (isSettled) {
+        typed.pairs += pairs;
+        typed.alike += alike;
+    }
+    if (const LetterGrid& grid = line.front()->line->metrics.grid) typed.pitch = int(std::lround(grid.pitch));
+    if (typed.pairs >= enoughPairs && 5 * typed.alike >= 4 * typed.pairs) typed.pitch = pitch;
+    const bool mayBeTyped = 2 * alike >= pairs && 3 * typed.alike >= 2 * typed.pairs; // some grids are chance, too
+    isTyped = mayBeTyped && std::abs(pitch - typed.pitch) <= 1 + pitch / 32;
 }
 
 // Half a place is that of the figure beside it.
@@ -139,12 +143,9 @@ bool FigurePlaces::areOfOneNumber(const SChunk& left, const SChunk& right) const
 }
 
 bool FigurePlaces::goOnBehind(const SChunk& figure, const SChunk& mark, const SChunk& next) const {
-    if (!pitch || !beginsWith(&figure, Char::Digit) || !beginsWith(&next, Char::Digit) ||
-        !isMark(char(firstCharacter(&mark))) || Eng_IsRulingBetween(figure.box, next.box))
-        return false;
-    const int before = centreColumn(mark.box) - centreColumn(figure.box);
-    const int behind = centreColumn(next.box) - centreColumn(mark.box);
-    return 5 * (before + behind) <= 11 * pitch && (isTyped || 4 * (behind - before) < pitch);
+    return isTyped && beginsWith(&figure, Char::Digit) && beginsWith(&next, Char::Digit) &&
+           isMark(char(firstCharacter(&mark))) && !Eng_IsRulingBetween(figure.box, next.box) &&
+           5 * (centreColumn(next.box) - centreColumn(figure.box)) <= 11 * pitch;
 }
 
 bool FigurePlaces::holdMark(const Box& left, const Box& right) const {

@@ -43,7 +43,7 @@ private:
     } one; // from its middle to the ends of its place, which is a narrow one in some faces
 
     void measureOnes(Words line, bool isSettled);
-    void compareWithLetters(Words line);
+    void compareWithLetters(Words line, bool isSettled);
     bool holdMark(const Box& left, const Box& right) const;
 };
 
