@@ -112,7 +112,7 @@ std::optional<GreyImage> withoutPattern(const GreyImage& image, const PrintLevel
     };
     const int letters = pieces(isPrint).withPrint;
     const auto [together, pale] = pieces(inkOf(image, levels, std::max(greys->usual / 2, grain)));
-    if (3 * letters < 4 * together || letters < pale) return std::nullopt;
+    if (7 * letters < 8 * together || letters < pale) return std::nullopt;
     if (isDrawn(image)) { // the edges of small letters are pale, too
         widen(isPrint, 1);
         widen(isPrint, size_t(image.width));
