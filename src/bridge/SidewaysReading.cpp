@@ -15,6 +15,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <string_view>
 #include <utility>
 
 using hostara::BitImage;
@@ -123,6 +124,31 @@ int regionOf(const Box& text) {
     return best;
 }
 
+// A column of zeros in close lines reads well on its side, too.
+bool isSure(const WordsOfLine& words) {
+    constexpr int likely = 800, fewest = 3;
+    constexpr std::string_view alikeOnTheirSide = "0Oo+xX*-1lI|NZz.,:";
+    int letters = 0;
+    for (const InsertedWord& word : words)
+        for (const PageChar& letter : word.letters)
+            letters += alikeOnTheirSide.find(char(letter.code)) == alikeOnTheirSide.npos;
+    return letters >= fewest && meanConfidence(words) >= likely;
+}
+
+// The line and those close by: a head may have two.
+Box textAround(const Box& line, const std::vector<Box>& lines) {
+    const auto belongs = [&](const Box& text, const Box& other) {
+        return !Box_Contains(text, other) && 2 * sharedRows(text, other) > Box_Height(other) &&
+               -sharedColumns(text, other) < std::max(Box_Width(line), Box_Width(other));
+    };
+    Box text = line;
+    const auto next = [&] {
+        return std::ranges::find_if(lines, [&](const Box& other) { return belongs(text, other); });
+    };
+    for (auto other = next(); other != lines.end(); other = next()) Box_Union(text, *other);
+    return text;
+}
+
 // "Downloaded from ...", beside all that the page tells
 bool isStampOnMargin(const Box& text) {
     Box print;
@@ -148,42 +174,64 @@ int orderBesideNearest(const Box& text) {
     return order;
 }
 
-// Heads of columns stand side by side, and long ones may reach into what stands above the table.
-int regionWithNeighbours(const InsertedWord& word, const std::vector<InsertedWord>& words) {
-    int last = word.region;
-    for (const InsertedWord& other : words)
-        if (last && other.region && areSideBySide(other.text, word.text) &&
-            Obj_At(other.region)->order > Obj_At(last)->order)
-            last = other.region;
-    return last;
+int orderOf(int region) { return region ? Obj_At(region)->order : 0; }
+
+// Heads of columns stand side by side and make one line, of the last region that they reach: long ones may begin beside
+// what stands above the table.
+void alignHeads(std::vector<InsertedWord>& words) {
+    const auto joins = [](InsertedWord& word, const InsertedWord& other) {
+        if (!areSideBySide(other.text, word.text)) return false;
+        const int top = std::min(word.text.top, other.text.top), bottom = std::max(word.text.bottom, other.text.bottom),
+                  region = orderOf(other.region) > orderOf(word.region) ? other.region : word.region;
+        const bool changes = top < word.text.top || bottom > word.text.bottom || region != word.region;
+        word.text.top = top;
+        word.text.bottom = bottom;
+        word.region = region;
+        return changes;
+    };
+    for (bool changes = true; changes;) {
+        changes = false;
+        for (InsertedWord& word : words)
+            for (const InsertedWord& other : words) changes |= joins(word, other);
+    }
 }
 
 }
 
-std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, const std::vector<Box>& lines) {
-    constexpr int sure = 850, likely = 800; // of 1000
+std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, std::vector<Box>& lines) {
+    constexpr int sure = 850, leastOfWord = 400; // of 1000
     const LevelPage up = levelPage(page, lines, LinesRun::Up), down = levelPage(page, lines, LinesRun::Down);
     std::vector<WordsOfLine> read = readLines(up, lines, LinesRun::Up);
+    std::vector<int> places; // the first line of a text that runs down is on its right
+    for (const Box& line : lines) places.push_back(line.left);
     if (std::ranges::any_of(read, [](const WordsOfLine& words) { return meanConfidence(words) < sure; })) {
         std::vector<WordsOfLine> other = readLines(down, lines, LinesRun::Down);
-        for (size_t i = 0; i < lines.size(); ++i)
-            if (meanConfidence(other[i]) > meanConfidence(read[i])) read[i] = std::move(other[i]);
-    }
-    std::vector<InsertedWord> words;
-    for (size_t i = 0; i < lines.size(); ++i) {
-        if (meanConfidence(read[i]) < likely || countLetters(read[i]) < 3) continue;
-        for (InsertedWord& word : read[i]) {
-            word.text = lines[i];
-            if (word.confidence >= likely / 2) words.push_back(std::move(word));
+        for (size_t i = 0; i < lines.size(); ++i) {
+            if (meanConfidence(other[i]) <= meanConfidence(read[i])) continue;
+            read[i] = std::move(other[i]);
+            places[i] = -lines[i].right;
         }
     }
+    std::vector<size_t> order;
+    for (size_t i = 0; i < lines.size(); ++i)
+        if (isSure(read[i])) order.push_back(i);
+    std::ranges::stable_sort(order, {}, [&](size_t i) { return places[i]; });
+    std::vector<Box> sureLines;
+    for (const size_t i : order) sureLines.push_back(lines[i]);
+    std::vector<InsertedWord> words;
+    for (const size_t i : order)
+        for (InsertedWord& word : read[i]) {
+            word.text = textAround(lines[i], sureLines);
+            if (word.confidence >= leastOfWord) words.push_back(std::move(word));
+        }
+    lines = std::move(sureLines);
     return words;
 }
 
 void findRegionsOf(std::vector<InsertedWord>& words) {
     std::erase_if(words, [](const InsertedWord& word) { return isStampOnMargin(word.text); });
     for (InsertedWord& word : words) word.region = regionOf(word.text);
-    for (InsertedWord& word : words) word.region = regionWithNeighbours(word, words);
+    alignHeads(words);
     for (InsertedWord& word : words) {
         if (word.region) continue;
         Box zone = word.text; // with those beside it, as the heads of a table

@@ -563,12 +563,12 @@ TEST(WholePages, ReadsTheNumbersBesideAnAxisTitle) {
     }
 }
 
-// They run up the page or down it, and begin the columns below.
+// They run up the page or down it, and begin the columns below. One has two lines.
 TEST(WholePages, ReadsHeadsThatStandOnTheirSide) {
     const auto print = [](const char* text) { return printPage(text, {.font = font, .points = 10, .widthInches = 2}); };
     const PrintedPage corner = print("Town"), names = print("Ashford\nRedhill\nOverton\nKingsley\nFarnley\n"),
                       numbers = print("28\n31\n45\n17\n62\n");
-    const char* const heads[] = {"Schools", "Bicycles", "Price"};
+    const char* const heads[] = {"Schools", "Bicycles\nstolen", "Price"};
     for (const int quarters : {1, 3}) {
         BitImage page = blankPage(2300, 2800);
         paste(corner.image, page, 200, 540);
@@ -583,7 +583,7 @@ TEST(WholePages, ReadsHeadsThatStandOnTheirSide) {
             paste(numbers.image, page, 700 + 130 * i, 600);
         }
         const std::u16string read = inOneLine(readWhole(page));
-        EXPECT_NE(read.find(u"Town Schools Bicycles Price Ashford 28"), read.npos) << toUtf8(read);
+        EXPECT_NE(read.find(u"Town Schools Bicycles stolen Price Ashford 28"), read.npos) << toUtf8(read);
     }
 }
 
