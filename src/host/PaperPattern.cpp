@@ -71,6 +71,15 @@ std::vector<uint8_t> inkOf(const GreyImage& image, const PrintLevels& levels, in
     return isInk;
 }
 
+std::vector<uint8_t> inkOf(const BitImage& page) {
+    std::vector<uint8_t> isInk;
+    isInk.reserve(size_t(page.width) * size_t(page.height));
+    for (int y = 0; y < page.height; ++y)
+        for (int x = 0; x < page.width; ++x)
+            isInk.push_back(page.rows[size_t(y) * size_t(page.bytesPerRow) + size_t(x / 8)] >> (7 - x % 8) & 1);
+    return isInk;
+}
+
 struct Pieces {
     int withPrint = 0, others = 0;
 };
@@ -101,7 +110,8 @@ void widen(std::vector<uint8_t>& isInk, size_t step) {
 
 }
 
-std::optional<GreyImage> withoutPattern(const GreyImage& image, const PrintLevels& levels) {
+std::optional<GreyImage> withoutPattern(const GreyImage& image, const PrintLevels& levels,
+                                        const std::function<BitImage()>& inBlackAndWhite) {
     constexpr int faintest = steps / 10;
     const int grain = levels.grainOfPaper() * 3 * steps / 2 / 255;
     const auto greys = greysOfPattern(countsOf(image, levels, std::max(faintest, grain)));
@@ -113,6 +123,9 @@ std::optional<GreyImage> withoutPattern(const GreyImage& image, const PrintLevel
     const int letters = pieces(isPrint).withPrint;
     const auto [together, pale] = pieces(inkOf(image, levels, std::max(greys->usual / 2, grain)));
     if (7 * letters < 8 * together || letters < pale) return std::nullopt;
+    // Lines may be too pale to show, and the back of the sheet goes more gently.
+    const Pieces shown = pieces(inkOf(inBlackAndWhite()));
+    if (7 * letters < 8 * shown.withPrint && 100 * shown.others < letters) return std::nullopt;
     if (isDrawn(image)) { // the edges of small letters are pale, too
         widen(isPrint, 1);
         widen(isPrint, size_t(image.width));

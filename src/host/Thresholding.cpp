@@ -145,7 +145,7 @@ void GreyScan::makePlain() {
         });
         measureAgain();
     }
-    if (std::optional<GreyImage> plain = withoutPattern(*pixels, levels)) {
+    if (std::optional<GreyImage> plain = withoutPattern(*pixels, levels, [&] { return inBlackAndWhite(); })) {
         pixels = std::make_shared<const GreyImage>(*std::move(plain));
         measureAgain();
     }
