@@ -117,8 +117,14 @@ bool losesRaisedPoint(std::string_view text, const std::vector<int>& origins, co
     return false;
 }
 
-// It leaves out many a 1 of small raised numbers. Pieces of broken figures change when they become one, and those of
-// rulings are taller.
+bool touchesNext(const FirstReading& first, size_t i) {
+    const SChunk *chunk = first.letters[i].chunk,
+                 *next = i + 1 < first.letters.size() ? first.letters[i + 1].chunk : nullptr;
+    return chunk && next && next->box.left <= chunk->box.right + 1;
+}
+
+// It leaves out many a 1 of small raised numbers. Pieces of broken figures touch or change when they become one, and
+// those of rulings are taller.
 bool dropsFigures(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
     for (size_t i = 0; i < first.text.size(); ++i) {
         int tallestKept = 0, tallestDropped = 0;
@@ -129,8 +135,9 @@ bool dropsFigures(std::string_view text, const std::vector<int>& origins, const 
             const bool isDropped = place == origins.end();
             int& tallest = isDropped ? tallestDropped : tallestKept;
             tallest = std::max(tallest, Box_Height(chunk->box));
-            hasChanged |=
-                isDropped ? !beginsWith(chunk, Char::Digit) : text[size_t(place - origins.begin())] != first.text[i];
+            const bool isPiece = touchesNext(first, i) || (i && touchesNext(first, i - 1));
+            hasChanged |= isDropped ? isPiece || !beginsWith(chunk, Char::Digit)
+                                    : text[size_t(place - origins.begin())] != first.text[i];
         }
         if (!hasChanged && 2 * tallestDropped > tallestKept && 8 * tallestDropped <= 9 * tallestKept) return true;
     }
