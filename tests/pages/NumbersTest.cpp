@@ -57,6 +57,11 @@ TEST(Numbers, KeepTheirBlanksAndMarks) {
                  "1998 104713 1.6\n2004 113697 1.6\n2006 118112 1.5\n2008 125017 1.4\n2012 135445 1.0\n"},
           // The numbers of lists are no thousands.
           Column{"paratype/PTF55F.ttf", 7, 0, "Ashford, 35, 98, 112, 324\nCarver, 41, 101, 104\nBarlow, 217, 394\n"},
+          // By chance, some of these letters stand as far apart as typed ones.
+          Column{"crosextra/Caladea-Regular.ttf", 10, 0,
+                 "Brampton, 316, 375\nPembroke, 150, 187, 215, 246\nLangley, 336\nAshford, 217, 318, 399\n"
+                 "Easthaven, 254, 309\nCarver, 13\nThornton, 109, 230, 313\nBrampton, 45, 100, 169, 216, 282\n"
+                 "Ashford, 231, 317, 364\nYardley, 91, 162, 172\n"},
           Column{"../opentype/courier-prime/Courier Prime.otf", 9, 0,
                  "18,469\n64,175\n92,589\n96,719\n25,285\n88,038\n53,110\n"},
           // The white behind a typed comma is part of its place.

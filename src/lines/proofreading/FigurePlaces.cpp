@@ -106,9 +106,9 @@ void FigurePlaces::compareWithLetters(Words line, bool isSettled) {
         typed.alike += alike;
     }
     if (const LetterGrid& grid = line.front()->line->metrics.grid) typed.pitch = int(std::lround(grid.pitch));
-    if (typed.pairs >= enoughPairs && 5 * typed.alike >= 4 * typed.pairs) typed.pitch = pitch;
-    const bool mayBeTyped = 2 * alike >= pairs && 3 * typed.alike >= 2 * typed.pairs; // some grids are chance, too
-    isTyped = mayBeTyped && std::abs(pitch - typed.pitch) <= 1 + pitch / 32;
+    const bool isTypedPage = 5 * typed.alike >= 4 * typed.pairs; // some grids are chance, too
+    if (typed.pairs >= enoughPairs && isTypedPage) typed.pitch = pitch;
+    isTyped = isTypedPage && 2 * alike >= pairs && std::abs(pitch - typed.pitch) <= 1 + pitch / 32;
 }
 
 // Half a place is that of the figure beside it.
