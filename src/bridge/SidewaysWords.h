@@ -12,8 +12,8 @@
 std::vector<Box> findSidewaysWords(const Bitmap& page);        // lines of them
 Bitmap takeWords(Bitmap& page, const std::vector<Box>& lines); // off the page. Empty: there are none.
 
-// What they say. Lines of which the engine is not sure are taken out: they may be level ones. It reads them as a page of
-// their own: then it wants the other one again.
+// What they say. Lines of which the engine is not sure are taken out: they may be level ones. It reads them as a page
+// of their own: then it wants the other one again.
 std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, std::vector<Box>& lines);
 
 // Each gets the region where it stands, or one of its own, once the others are found. What archives stamp on the margin
