@@ -50,12 +50,12 @@ int countLetters(const Bitmap& image, int square) {
 }
 
 // The lines of squares go, but not where strokes of letters cross them. Empty: there are no squares.
-Bitmap withoutLines(const Bitmap& piece) {
+Bitmap withoutLines(const Bitmap& piece, int letterHeight) {
     const int longest = std::min(piece.width, piece.height) / 16; // of letters
     const Bitmap level = longRuns(piece, longest, piece.height), upright = longRuns(piece, piece.width, longest);
     const auto [across, thickUpright] =
         spacingOf(piece.height, piece.width, [&](int y, int x) { return Bm_TestPixel(upright, x, y); });
-    if (across == 0) return {};
+    if (3 * across < letterHeight) return {}; // the dots of a photo
     const auto [down, thickLevel] =
         spacingOf(piece.width, piece.height, [&](int x, int y) { return Bm_TestPixel(level, x, y); });
     if (down == 0 || std::abs(across - down) > across / 10 + 2) return {};
@@ -73,5 +73,5 @@ std::optional<BitImage> withoutSquares(const BitImage& image, const PrintedLette
     const auto isLarge = [&](const Box& piece) { return std::min(Box_Width(piece), Box_Height(piece)) >= least; };
     if (height == 0 || std::ranges::none_of(letters.tall, isLarge)) return std::nullopt;
     return withPiecesChanged(image, letters, least, least,
-                             [&](const CcrComponent& found) { return withoutLines(pieceOf(found)); });
+                             [&](const CcrComponent& found) { return withoutLines(pieceOf(found), height); });
 }

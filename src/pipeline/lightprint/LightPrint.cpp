@@ -114,8 +114,10 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
 
     if (lightLineOn(partOf(Eng_PageImage(), Pg_BoxOnPage(part.box, 1)), part.area, shifts)) return true;
 
-    const int shortest = 2 * (dpi.x >> shifts.x) / 5;
-    if (size.width < shortest) return false; // the white between the dots of a small grey cell stands in lines, too
+    // The white between the dots of a photo, or of a small grey cell, stands in lines, too.
+    const int inchX = dpi.x >> shifts.x, inchY = dpi.y >> shifts.y;
+    const Bitmap solidRuns = openedH(without(part.area, partOf(notSolid, part.box)), 2 * inchX / 5);
+    if (Bm_IsEmpty(openedV(joinedV(solidRuns, inchY / 2), inchY / 10))) return false;
 
     const Bitmap inner = erodedH(part.area, 5);
     const Bitmap white = common(partOf(notSolid, part.box), inner);
