@@ -50,6 +50,14 @@ LevelPage levelPage(const Bitmap& page, const std::vector<Box>& lines, LinesRun 
     return level;
 }
 
+void blankLine(LevelPage& level, size_t line) {
+    const Box& place = level.places[line];
+    BitImage& image = level.image;
+    const auto rows = image.rows.begin();
+    std::fill(rows + ptrdiff_t(place.top) * image.bytesPerRow, rows + ptrdiff_t(place.bottom + 1) * image.bytesPerRow,
+              0);
+}
+
 // From the level page to the place on the page
 Box placeOf(const Box& letter, const Box& level, const Box& line, LinesRun direction) {
     const Box part = movedBy(letter, -level.left, -level.top);
@@ -68,8 +76,8 @@ using WordsOfLine = std::vector<InsertedWord>;
 
 std::vector<WordsOfLine> readLines(const LevelPage& level, const std::vector<Box>& lines, LinesRun direction) {
     std::vector<WordsOfLine> read(lines.size());
-    const bool isRead =
-        giveImage(level.image) && D_PrepareRecognize(ReadingMode::ByResolution) >= 0 && D_Recognize() >= 0;
+    const bool isRead = giveImage(level.image) && D_PrepareRecognize(ReadingMode::ByResolution) >= 0 &&
+                        D_Recognize({}, LearntLetters::Forgotten) >= 0;
     if (!isRead) return read;
     for (const TextBlockRecord* block = Out_PageModel().blocks.first; block; block = block->next)
         for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line)) {
@@ -200,11 +208,18 @@ void alignHeads(std::vector<InsertedWord>& words) {
 
 std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, std::vector<Box>& lines) {
     constexpr int sure = 850, leastOfWord = 400; // of 1000
-    const LevelPage up = levelPage(page, lines, LinesRun::Up), down = levelPage(page, lines, LinesRun::Down);
+    const LevelPage up = levelPage(page, lines, LinesRun::Up);
+    LevelPage down = levelPage(page, lines, LinesRun::Down);
     std::vector<WordsOfLine> read = readLines(up, lines, LinesRun::Up);
     std::vector<int> places; // the first line of a text that runs down is on its right
     for (const Box& line : lines) places.push_back(line.left);
-    if (std::ranges::any_of(read, [](const WordsOfLine& words) { return meanConfidence(words) < sure; })) {
+    bool areAllSure = true;
+    for (size_t i = 0; i < lines.size(); ++i)
+        if (meanConfidence(read[i]) < sure)
+            areAllSure = false;
+        else
+            blankLine(down, i);
+    if (!areAllSure) {
         std::vector<WordsOfLine> other = readLines(down, lines, LinesRun::Down);
         for (size_t i = 0; i < lines.size(); ++i) {
             if (meanConfidence(other[i]) <= meanConfidence(read[i])) continue;

@@ -61,7 +61,9 @@ int D_FindFacingPages(); // the column between two pages that the image shows si
 
 // Takes a ReadingMode (Parameters.h).
 int D_PrepareRecognize(int mode);
-int D_Recognize(std::vector<InsertedWord> = {}); // into the text; Result::Cancelled after a stop
+enum class LearntLetters { Kept, Forgotten }; // for the pages to come
+// Into the text. Result::Cancelled after a stop
+int D_Recognize(std::vector<InsertedWord> = {}, LearntLetters = LearntLetters::Kept);
 int D_Interrupt(); // asks for a stop; heard in D_ProcessPageImage, from D_PrepareRecognize to the end of
                    // D_Recognize, and while page text is prepared or written, which is lost then
 

@@ -19,6 +19,7 @@
 #include "lines/flow/GroupIterator.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/RecognitionRun.h"
+#include "lines/flow/TemplateStore.h"
 #include "output/records/PageRecords.h"
 #include "pipeline/PipelineHooks.h"
 
@@ -175,9 +176,10 @@ int D_PrepareRecognize(int mode) {
     });
 }
 
-int D_Recognize(std::vector<InsertedWord> inserted) {
+int D_Recognize(std::vector<InsertedWord> inserted, LearntLetters letters) {
     return guardedCall(Api::Recognize, [&] {
         const int result = recognizePage(std::move(inserted));
+        if (letters == LearntLetters::Forgotten) Mpd_ReleasePage();
         Eng_FinishRecognition(result ? RunEnd::Failure : RunEnd::Page);
         return result;
     });
