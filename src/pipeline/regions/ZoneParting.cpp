@@ -232,9 +232,18 @@ Box spaceBetween(const Box& a, const Box& b) {
     return space;
 }
 
+bool covers(const TableRegion& region, const Box& zone) {
+    return std::ranges::any_of(region.whole.outline.rects, [&](const Box& part) { return Box_Contains(part, zone); });
+}
+
 // With what lies between them: a row of dashes may be in no zone.
 TableRegion joined(const TableRegion& region, const Outline& other, const PassImages& images) {
     TableRegion both{region.whole, true};
+    const Box& box = region.whole.outline.box;
+    if (region.isJoined && covers(region, box) && Box_Contains(box, other.box)) { // found with the other's print
+        both.tables = region.tables;
+        return both;
+    }
     Outline& outline = both.whole.outline;
     outline.rects.insert(outline.rects.end(), other.rects.begin(), other.rects.end());
     outline.rects.push_back(spaceBetween(outline.box, other.box));
@@ -320,9 +329,7 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
     while (std::erase_if(zones, isTaken)) continue;
     const auto isWithin = [&](int other) {
         const RegionObject& object = *Obj_At(other);
-        return other != self && !isLight(object) &&
-               std::ranges::any_of(region.whole.outline.rects,
-                                   [&](const Box& part) { return Box_Contains(part, object.outline.box); });
+        return other != self && !isLight(object) && covers(region, object.outline.box);
     };
     if (!region.isJoined) return region;
     std::ranges::copy_if(zones, std::back_inserter(region.taken), isWithin);
