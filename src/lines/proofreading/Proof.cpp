@@ -124,8 +124,12 @@ bool touchesNext(const FirstReading& first, size_t i) {
 }
 
 // It leaves out many a 1 of small raised numbers. Pieces of broken figures touch or change when they become one, and
-// those of rulings are taller.
+// those of rulings are taller. Blanks may move past a figure: "191 1had".
 bool dropsFigures(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    const auto countFigures = [](std::string_view in) {
+        return std::ranges::count_if(in, [](char code) { return Lang_CharHasFlags(uint8_t(code), Char::Digit); });
+    };
+    if (countFigures(text) >= countFigures(first.text)) return false;
     for (size_t i = 0; i < first.text.size(); ++i) {
         int tallestKept = 0, tallestDropped = 0;
         bool hasChanged = false;
