@@ -7,6 +7,7 @@
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/runs/RunSmoothing.h"
 #include "imaging/scaling/Scaling.h"
+#include "pipeline/rulings/RulingMasks.h"
 #include "pipeline/wholepage/PageReduction.h"
 
 namespace {
@@ -52,7 +53,9 @@ Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zone
     // Half an inch and longer
     const Bitmap corridors =
         united(whiteCorridorsH(large, inchX / 4, RasterCode::Or), whiteCorridorsV(large, inchY / 4, RasterCode::Or));
-    const Bitmap white = without(closed(corridors, fixedElement(FixedElement::Square4)), solid); // bars may be low
+    // White runs as close above and below low bars as between the parts of a panel.
+    const Bitmap bars = chosenPieces(solid, [=](const FoundComponent& piece) { return piece.height < inchY / 4; });
+    const Bitmap white = without(closed(corridors, fixedElement(FixedElement::Square4)), bars);
     Bitmap print = without(halved(large, 2), white);
     if (!Bm_IsEmpty(zones)) print = common(print, zones);
     const Bitmap blocks = connectedTo(seeds, print, FillMode::Connected8);
