@@ -49,7 +49,9 @@ Bitmap linesOfBoxes(const Bitmap& piece, int letterSize) {
 
 std::optional<BitImage> withoutLetterBoxes(const BitImage& image, const PrintedLetters& letters) {
     const int height = usualHeight(letters), lowest = 5 * height / 4, highest = 7 * height / 2;
-    const auto inColumns = [&](int rows) { return image.yDpi > 0 ? rows * image.xDpi / image.yDpi : rows; };
+    const auto inColumns = [&](int rows) { // whatever resolution the host gives
+        return image.yDpi > 0 ? int(std::min<int64_t>(int64_t(rows) * image.xDpi / image.yDpi, image.width + 1)) : rows;
+    };
     const auto mayBeBoxes = [&](const Box& piece) {
         return 4 * Box_Width(piece) >= 5 * inColumns(Box_Height(piece)) && Box_Height(piece) >= lowest &&
                Box_Height(piece) <= highest;

@@ -62,7 +62,8 @@ TEST_F(RegionFinding, LeavesTheTextAboveATableOutOfItsRows) {
 }
 
 // Two programmes whose lines are level by chance: times before their entries, which go on set in
-TEST(Rows, AreNoneWhereBothColumnsAreSetInAlike) {
+TEST_F(RegionFinding, FindsNoRowsWhereBothColumnsAreSetInAlike) {
+    textsOf(blankPage()); // at the scale of a page
     const auto oddsWith = [](int indentOfSecond) {
         PrintColumn first{.lineHeight = 10}, second{.lineHeight = 10};
         for (int i = 0; i < 12; i++) {
