@@ -6,19 +6,13 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
+#include "repair/InkParts.h"
 #include "repair/LettersInLines.h"
 
 #include <algorithm>
-#include <array>
 #include <cstdlib>
 
 namespace {
-
-Bitmap imageOf(const CcrComponent& part) {
-    Bitmap image = Bm_Create(part.width, part.height);
-    Ccr_PaintComponent(part, image, PaintAt::Corner);
-    return image;
-}
 
 Box enlarged(const CcrComponent& part, int scale) {
     return {.left = part.left * scale,
@@ -36,25 +30,25 @@ bool mayBeLabels(int letters, const Box& drawing) {
     return letters <= most && int64_t(letters) * Eng_Page().xDpi * Eng_Page().yDpi <= mostInSquareInch * area;
 }
 
+Box inkInRow(const Bitmap& image, int y) {
+    return Bm_InkBounds(partOf(image, {.left = 0, .top = y, .right = image.width - 1, .bottom = y}));
+}
+
 // The left side mirrors the right one, which those that a pen drew never do.
-bool isSymmetrical(const CcrComponent& area) {
-    const Bitmap image = imageOf(area);
+bool isSymmetrical(const Bitmap& area) {
     const int tolerance = std::max(area.width / 20, 2);
     int rows = 0;
     for (int y = 0; y < area.height; ++y) {
-        const Box row = Bm_InkBounds(partOf(image, {.left = 0, .top = y, .right = area.width - 1, .bottom = y}));
+        const Box row = inkInRow(area, y);
         rows += std::abs(row.left + row.right - area.width + 1) <= tolerance;
     }
     return 10 * rows >= 9 * area.height;
 }
 
 // The cells of a table are as wide at their ends, also where words touch the rulings.
-bool isNarrowAtEnds(const CcrComponent& area) {
-    const Bitmap image = imageOf(area);
-    return std::ranges::all_of(std::array{0, area.height - 1}, [&](int y) {
-        const Box row = Bm_InkBounds(partOf(image, {.left = 0, .top = y, .right = area.width - 1, .bottom = y}));
-        return 10 * Box_Width(row) <= 9 * area.width;
-    });
+bool isNarrowAtEnds(const Bitmap& area) {
+    const auto isNarrow = [&](int y) { return 10 * Box_Width(inkInRow(area, y)) <= 9 * area.width; };
+    return isNarrow(0) && isNarrow(area.height - 1);
 }
 
 // The white within the strokes
@@ -68,7 +62,10 @@ std::deque<CcrComponent> shapesIn(const Bitmap& strokes, int inch) {
     const CcrOptions shapes{
         .keepsRuns = true, .filter = mayBeShape, .minWidth = inch / 4, .minHeight = inch / 6, .ofGaps = true};
     std::deque<CcrComponent> found = Ccr_CreateFromBitmap(strokes, shapes).components;
-    std::erase_if(found, [](const CcrComponent& shape) { return !isSymmetrical(shape) || !isNarrowAtEnds(shape); });
+    std::erase_if(found, [](const CcrComponent& shape) {
+        const Bitmap area = pieceOf(shape);
+        return !isSymmetrical(area) || !isNarrowAtEnds(area);
+    });
     return found;
 }
 
@@ -87,7 +84,7 @@ Bitmap takeDrawnShapes(Bitmap& page) {
                               .minHeight = inch / 4};
     Bitmap taken;
     for (const CcrComponent& drawing : Ccr_CreateFromBitmap(small, drawings).components) {
-        Bitmap strokes = imageOf(drawing);
+        Bitmap strokes = pieceOf(drawing);
         const std::deque<CcrComponent> shapes = shapesIn(strokes, inch);
         if (shapes.empty()) continue;
         for (int doublings = scale; doublings > 1; doublings /= 2) strokes = doubled(strokes);

@@ -166,8 +166,10 @@ BitImage GreyScan::inBlackAndWhite(int enlargement) const {
     if (levels.mayShowBack()) removeBack(page, *pixels, levels);
     forEachLightRuling(*pixels, dpi, levels.grainOfPaper(), [&](int left, int top) {
         for (int y = top * enlargement; y < (top + 1) * enlargement; ++y)
-            for (int x = left * enlargement; x < (left + 1) * enlargement; ++x)
-                page.rows[size_t(y) * size_t(page.bytesPerRow) + size_t(x / 8)] |= uint8_t(0x80 >> x % 8);
+            for (int x = left * enlargement; x < (left + 1) * enlargement; ++x) {
+                const Pixel pixel{int16_t(x), int16_t(y)};
+                page.rows[pixel.byteIn(page)] |= pixel.bit();
+            }
     });
     return page;
 }

@@ -10,6 +10,16 @@
 
 namespace {
 
+class LightPrintFinding : public RegionFinding {
+protected:
+    bool hasLightPrint(const BitImage& page) {
+        load(page);
+        EXPECT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
+        const auto isLight = [](int zone) { return Obj_At(zone)->mark == ObjectMark::Inverted; };
+        return std::ranges::any_of(Obj_Handles(Select::Zone), isLight);
+    }
+};
+
 TEST_F(RegionFinding, IsSoonDoneWithScatteredStaves) {
     constexpr int side = 8000, gap = 10;
     BitImage page{.width = side, .height = side, .bytesPerRow = side / 8};
@@ -253,7 +263,7 @@ TEST_F(RegionFinding, FindsLightPrintOnATabBetweenRulings) {
     EXPECT_TRUE(std::ranges::any_of(Obj_Handles(Select::Zone), isTab));
 }
 
-TEST_F(RegionFinding, FindsLightPrintBelowAPictureOnItsPanel) {
+TEST_F(LightPrintFinding, SeesItBelowAPictureOnItsPanel) {
     BitImage page = blankPage(), words = blankPage();
     const Box panel = boxAt(200, 200, 900, 2500);
     fill(page, panel);
@@ -263,13 +273,10 @@ TEST_F(RegionFinding, FindsLightPrintBelowAPictureOnItsPanel) {
     fill(light, boxAt(300, 400, 700, 300)); // the sky
     std::ranges::transform(page.rows, light.rows, page.rows.begin(), std::bit_xor());
     print(page, paragraph, 1300, 300);
-    load(page);
-    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
-    const auto isLight = [](int zone) { return Obj_At(zone)->mark == ObjectMark::Inverted; };
-    EXPECT_TRUE(std::ranges::any_of(Obj_Handles(Select::Zone), isLight));
+    EXPECT_TRUE(hasLightPrint(page));
 }
 
-TEST_F(RegionFinding, TakesNoPhotoWithABrightSkyForAPanel) {
+TEST_F(LightPrintFinding, TakesNoPhotoWithABrightSkyForAPanel) {
     BitImage page = blankPage(), light = blankPage();
     fill(page, boxAt(300, 300, 1500, 900));
     fill(light, boxAt(900, 400, 800, 300)); // the sky
@@ -279,10 +286,7 @@ TEST_F(RegionFinding, TakesNoPhotoWithABrightSkyForAPanel) {
             if (random() % 3) fill(light, boxAt(x, y, 12 + int(random() % 40), 12 + int(random() % 24)));
     std::ranges::transform(page.rows, light.rows, page.rows.begin(), std::bit_xor());
     print(page, paragraph, 300, 1400);
-    load(page);
-    ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
-    const auto isLight = [](int zone) { return Obj_At(zone)->mark == ObjectMark::Inverted; };
-    EXPECT_TRUE(std::ranges::none_of(Obj_Handles(Select::Zone), isLight));
+    EXPECT_FALSE(hasLightPrint(page));
 }
 
 TEST_F(RegionFinding, TellsLightPrintFromOtherDarkPlaces) {
