@@ -125,6 +125,28 @@ TEST_F(HostServices, NoPageIsAnErrorThatTheHostCanAskFor) {
     EXPECT_EQ(sordane::lastError().code, HostResult::NoPage);
 }
 
+TEST_F(HostServices, TheEngineEndsBeforeItsDataAtExit) {
+    struct AtExit : sordane::Log {
+        void line(int, const char*, int, std::string_view text) override {
+            if (text.find(">QuorvexQuit") != text.npos) std::_Exit(0);
+            static const struct DataOfTheEngine { // made while it reads
+                ~DataOfTheEngine() { std::_Exit(1); }
+            } data;
+        }
+    };
+    const auto readAndExit = [] {
+        LetterContainer letters;
+        QuorvexRec(nullptr, nullptr, nullptr, nullptr, &letters, 0, 0); // starts no engine
+        AtExit log;
+        sordane::moduleLog[sordane::recognitionModule] = &log;
+        read(*englishPage(printed("Two words")));
+        std::exit(2);
+    };
+    GTEST_FLAG_SET(death_test_style, "threadsafe"); // in a process that has never read a page
+    EXPECT_EXIT(readAndExit(), testing::ExitedWithCode(0), "");
+    GTEST_FLAG_SET(death_test_style, "fast");
+}
+
 TEST_F(HostServices, WithoutAPlaceForLettersNothingIsRead) {
     const OwnedPage page = englishPage(printed("Two words"));
     EXPECT_EQ(QuorvexRec(page.get(), nullptr, nullptr, nullptr, nullptr, 0, 0), HostResult::PageFailed);
