@@ -5,6 +5,8 @@
 #include "bridge/PagePhotos.h"
 #include "bridge/Quorvex.h"
 #include "bridge/module/ByteStreams.h"
+#include "bridge/module/Progress.h"
+#include "bridge/module/Turn.h"
 #include "control/EngineApi.h"
 #include "engine/EngineResult.h"
 #include "engine/Parameters.h"
@@ -233,6 +235,8 @@ uint32_t readPages(const std::function<Page*()>& nextPage, const DocumentReading
 
 uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentReading& reading,
                       const std::function<void(std::string_view)>& write) {
+    const Turn turn;
+    if (!turn) return HostResult::PageFailed;
     Document document(reading.format, write);
     try {
         const uint32_t result = readPages(nextPage, reading, document);

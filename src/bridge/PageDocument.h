@@ -18,7 +18,9 @@ struct DocumentReading {
 };
 
 // Reads pages in one session of the engine and makes one document of them. `nextPage` gives null after the last page;
-// a page must live until the next call. `write` takes the document piece by piece. Returns a HostResult. When a page
-// fails or `nextPage` throws, the pages before it make a whole document.
-uint32_t readDocument(const std::function<hostara::Page*()>& nextPage, const DocumentReading&,
-                      const std::function<void(std::string_view)>& write);
+// a page must live until the next call. `write` takes the document piece by piece. Neither can call the module, which
+// belongs to the document until its end. Returns a HostResult. When a page fails or `nextPage` throws, the pages before
+// it make a whole document.
+[[gnu::visibility("default")]] uint32_t readDocument(const std::function<hostara::Page*()>& nextPage,
+                                                     const DocumentReading&,
+                                                     const std::function<void(std::string_view)>& write);

@@ -32,7 +32,7 @@ struct PageReading {
     hostara::WordChecker* words = nullptr; // asked for doubtful words while Param::WordSearch is set
 };
 
-// Both give a HostResult (Quorvex.h). After a fatal error the engine is shut down.
+// Both give a HostResult (Quorvex.h) to a caller that has the Turn. After a fatal error the engine is shut down.
 uint32_t readPageGuarded(hostara::Page*, const PageReading&); // starts the engine when needed, survives its faults
 uint32_t readPage(hostara::Page&, const PageReading&);        // in a started engine
 void endSession();

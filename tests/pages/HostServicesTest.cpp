@@ -260,6 +260,7 @@ TEST_F(HostServices, SeveralPagesMakeOneDocument) {
     size_t next = 0;
     std::string document;
     const auto nextPage = [&] {
+        EXPECT_EQ(QuorvexQuit(), HostResult::PageFailed) << "the document has the engine";
         page = next < std::size(images) ? englishPage(images[next++]) : OwnedPage(nullptr, deletePage);
         return page.get();
     };
