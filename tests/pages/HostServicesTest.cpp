@@ -391,19 +391,21 @@ TEST_F(HostServices, WhateverBecomesOfALaterPageTheLettersBeforeItStay) {
 }
 
 TEST_F(HostServices, ADocumentMayBeStoppedWhileAPageIsWrittenAndBehindIt) {
-    const OwnedPage page = englishPage(printed("Two words"));
+    std::string lines;
+    for (int i = 0; i < 400; ++i) lines += "one\n"; // to write them takes as many reports as there are percents left
+    const OwnedPage page = englishPage(printed(lines.c_str()));
     const ProgressCallback stopsLate = [](const ProgressRecord* told, void* from) {
         return int(told->percentage >= *static_cast<int*>(from));
     };
-    for (auto [from, written] : {std::pair(90, ""), {100, "Two words\n"}}) {
+    for (auto [from, isWritten] : {std::pair(90, false), {100, true}}) {
         std::string document;
         const auto nextPage = [&, given = 0]() mutable { return given++ < 2 ? page.get() : nullptr; };
-        EXPECT_EQ(readDocument(nextPage, {.progress = stopsLate, .context = &from},
+        EXPECT_EQ(readDocument(nextPage, {.format = DocumentFormat::Html, .progress = stopsLate, .context = &from},
                                [&](std::string_view piece) { document += piece; }),
                   HostResult::Cancelled);
-        EXPECT_EQ(document, written);
+        EXPECT_EQ(document.find("one") != document.npos, isWritten);
     }
-    EXPECT_EQ(read(*page), "Two words\n");
+    EXPECT_EQ(read(*page), lines);
 }
 
 #ifndef __SANITIZE_ADDRESS__ // has handlers of its own

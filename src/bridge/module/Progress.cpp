@@ -28,7 +28,7 @@ int percentageNow() {
     switch (progress.phase) {
     case ProgressPhase::BeforeRecognition: return std::min(progress.reports / 5, 10);
     case ProgressPhase::Recognition: return std::min(10 + progress.reports / 15, 90);
-    case ProgressPhase::WritingText: return std::min(90 + progress.reports / 10, 100);
+    case ProgressPhase::WritingText: return std::min(90 + progress.reports / 10, 99);
     }
     return progress.record.percentage;
 }
