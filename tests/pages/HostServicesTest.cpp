@@ -272,10 +272,16 @@ TEST_F(HostServices, SeveralPagesMakeOneDocument) {
     const std::regex html("<!DOCTYPE html>[^]*<body>[^]*The first page[^]*and the last[^]*</body>\\s*</html>\\s*");
     EXPECT_TRUE(std::regex_match(document, html)) << document;
     EXPECT_EQ(document.find("</body>"), document.rfind("</body>"));
-    std::string postScript[2]; // the second document starts anew
+    std::string postScript[2]; // the second document starts anew, though the first one ends with what is no page
+    Page noPage, *last = &noPage;
+    const auto nextOrLast = [&] {
+        Page* const given = nextPage();
+        return given ? given : std::exchange(last, nullptr);
+    };
     for (std::string& text : postScript) {
         next = 0;
-        readDocument(nextPage, {.format = DocumentFormat::PostScript}, [&](std::string_view piece) { text += piece; });
+        readDocument(nextOrLast, {.format = DocumentFormat::PostScript},
+                     [&](std::string_view piece) { text += piece; });
     }
     EXPECT_EQ(postScript[0], postScript[1]);
 }
