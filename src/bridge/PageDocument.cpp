@@ -238,12 +238,15 @@ uint32_t readDocument(const std::function<Page*()>& nextPage, const DocumentRead
     const Turn turn;
     if (!turn) return HostResult::PageFailed;
     Document document(reading.format, write);
-    try {
-        const uint32_t result = readPages(nextPage, reading, document);
-        document.finish();
-        return result;
-    } catch (...) {
-        document.finish();
-        throw;
-    }
+    const auto nextOrEnd = [&] {
+        try {
+            return nextPage();
+        } catch (...) {
+            document.finish();
+            throw;
+        }
+    };
+    const uint32_t result = readPages(nextOrEnd, reading, document);
+    document.finish();
+    return result;
 }

@@ -376,6 +376,16 @@ TEST_F(HostServices, ADocumentIsWholeWhateverItsPagesGive) {
     EXPECT_TRUE(std::regex_match(document, html)) << document;
 }
 
+TEST_F(HostServices, NothingMoreIsWrittenOnceWritingFailed) {
+    const OwnedPage page = englishPage(printed("Two words"));
+    int pieces = 0;
+    const auto write = [&](std::string_view) {
+        if (++pieces > 1) throw std::runtime_error("the disk is full");
+    };
+    EXPECT_THROW(readDocument([&] { return page.get(); }, {.format = DocumentFormat::Html}, write), std::runtime_error);
+    EXPECT_EQ(pieces, 2);
+}
+
 TEST_F(HostServices, WhateverBecomesOfALaterPageTheLettersBeforeItStay) {
     struct BrokenDictionary : WordChecker {
         int find(const Page&, int, std::u16string_view) override { throw std::runtime_error("the disk is gone"); }
