@@ -40,18 +40,21 @@ LivingPages& livingPages() {
 bool holdsItsRows(const BitImage& image) {
     if (image.width < 1 || image.height < 1 || image.width > largestSide || image.height > largestSide) return false;
     if (image.bitsPerPixel != 1 || image.bytesPerRow < (image.width + 7) / 8) return false;
-    return image.rows.size() >= size_t(image.bytesPerRow) * size_t(image.height);
+    const size_t bytes = size_t(image.bytesPerRow) * size_t(image.height);
+    return image.rows.size() >= bytes && (image.dots.empty() || image.dots.size() >= bytes);
 }
 
 BitImage paddedTo4Bytes(BitImage image) {
-    const int padded = 4 * ((image.width + 31) / 32);
+    const int padded = 4 * ((image.width + 31) / 32), used = (image.width + 7) / 8;
     if (image.bytesPerRow == padded) return image;
-    std::vector<uint8_t> rows(size_t(padded) * size_t(image.height));
-    const int used = (image.width + 7) / 8;
-    for (int y = 0; y < image.height; ++y)
-        std::copy_n(image.rows.data() + size_t(y) * size_t(image.bytesPerRow), used,
-                    rows.data() + size_t(y) * size_t(padded));
-    image.rows = std::move(rows);
+    for (std::vector<uint8_t>* rows : {&image.rows, &image.dots}) {
+        if (rows->empty()) continue;
+        std::vector<uint8_t> result(size_t(padded) * size_t(image.height));
+        for (int y = 0; y < image.height; ++y)
+            std::copy_n(rows->data() + size_t(y) * size_t(image.bytesPerRow), used,
+                        result.data() + size_t(y) * size_t(padded));
+        *rows = std::move(result);
+    }
     image.bytesPerRow = padded;
     return image;
 }

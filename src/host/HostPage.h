@@ -30,7 +30,7 @@ struct Turning {
 struct BitImage {
     int width = 0, height = 0, xDpi = 300, yDpi = 300, bytesPerRow = 0, bitsPerPixel = 1;
     std::vector<uint8_t> rows;
-    std::vector<uint8_t> dots; // rows that show the greys of a scan to people; none: there are no greys
+    std::vector<uint8_t> dots; // as many rows, which show the greys of a scan to people; none: there are no greys
     int enlargement = 1;       // pixels for one of the file, across and down
     // Makes the image anew from the greys of its scan, for which black-and-white letters are no match once they are
     // turned. None: there are no greys.

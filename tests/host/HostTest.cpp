@@ -15,17 +15,21 @@
 using namespace hostara;
 
 TEST(HostPage, PadsRowsAndRefusesWhatItCannotHold) {
-    BitImage image{10, 2, 300, 300, 2, 1, {0xFF, 0xC0, 0x80, 0x40}};
+    BitImage image{10, 2, 300, 300, 2, 1, {0xFF, 0xC0, 0x80, 0x40}, {1, 2, 3, 4}};
     Page* page = newPage(image);
     ASSERT_TRUE(page);
     EXPECT_EQ(page->image.bytesPerRow, 4);
     EXPECT_EQ(page->image.rows, (std::vector<uint8_t>{0xFF, 0xC0, 0, 0, 0x80, 0x40, 0, 0}));
+    EXPECT_EQ(page->image.dots, (std::vector<uint8_t>{1, 2, 0, 0, 3, 4, 0, 0}));
     EXPECT_EQ(checkPage(page), page);
     deletePage(page);
     EXPECT_EQ(checkPage(page), nullptr);
 
-    image.rows.pop_back();
-    EXPECT_EQ(newPage(image), nullptr);
+    for (std::vector<uint8_t> BitImage::*rows : {&BitImage::rows, &BitImage::dots}) {
+        BitImage lacking = image;
+        (lacking.*rows).pop_back();
+        EXPECT_EQ(newPage(lacking), nullptr);
+    }
     EXPECT_EQ(newPage(BitImage{}), nullptr);
     EXPECT_EQ(newPage(BitImage{40000, 1, 300, 300, 5000, 1, std::vector<uint8_t>(5000)}), nullptr);
     const GreyImage lacksRows{10, 2, std::vector<uint8_t>(10)};
