@@ -3,7 +3,6 @@
 #include "host/HostPage.h"
 
 #include <algorithm>
-#include <cctype>
 #include <charconv>
 
 namespace hostara {
@@ -28,7 +27,8 @@ constexpr NamedLanguage languages[] = {
 std::optional<int> languageNumber(std::string_view text) {
     std::string name(text);
     std::erase(name, ' ');
-    std::ranges::transform(name, name.begin(), [](unsigned char c) { return std::tolower(c); });
+    for (char& c : name) // in Turkish locales, std::tolower leaves an I as it is
+        if (c >= 'A' && c <= 'Z') c = char(c - 'A' + 'a');
     for (const NamedLanguage& language : languages)
         if (name == language.name) return language.number;
     int number = 0;
