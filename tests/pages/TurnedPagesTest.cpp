@@ -45,9 +45,12 @@ Reading read(const BitImage& image) {
     const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
     page->languages[0] = 1;
     page->image.dots = page->image.rows;
+    page->zones.resize(3); // which don't count
+    page->zones[2].box = {0, 0, image.width, image.height};
     LetterContainer letters;
     EXPECT_EQ(readWholePage(*page, nullptr, nullptr, nullptr, letters), HostResult::Ok);
     EXPECT_EQ(page->image.dots, page->image.rows) << "the greys of photos go where the page goes";
+    EXPECT_TRUE(letters.letters().empty() || letters.letters().front().zone == 1);
     return {toUtf8(letters.text()), page->image, letters.letters().empty() ? Letter{} : letters.letters().front()};
 }
 
