@@ -32,7 +32,7 @@ enum : uint32_t {
 QUORVEX_EXPORT uint32_t QuorvexInit();
 
 // Reads a page and adds its letters to `letters`, or some of them when it fails while they are added. A page without
-// zones for this module gives none and succeeds. A guess replaces a resolution below 50 dpi, one across that is over
+// zones for this module gives none and succeeds. A guess replaces a resolution of 1 to 49 dpi, one across that is over
 // five times that down or the other way round, and that of a screen (up to 144 dpi) on a page full of far larger print.
 // `words` may be null; every word then counts as confirmed. `progress` may be null. `isDotMatrix` and `tradeoff` have
 // no effect.

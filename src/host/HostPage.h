@@ -37,7 +37,8 @@ struct BitImage {
     std::function<BitImage(const Turning&)> turnedScan;
 };
 
-// What the selectors of a zone mean to this module.
+// What the selectors of a zone mean to this module. It leaves unread what is ignored, filled vertically or another
+// module's; other zones lose nothing by that. What lies in several zones belongs to the last of them.
 enum class ZoneKind { Text = 0, Ignored = 2 };
 inline constexpr int thisModule = 12, verticalFilling = 16;
 

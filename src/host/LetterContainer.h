@@ -32,7 +32,7 @@ inline constexpr char16_t unreadCharacter = 0xFFFD;
 // Sizes and places are in pixels.
 struct Letter {
     int left = 0, top = 0, width = 0, height = 0;
-    int size = 0;     // of its type
+    int size = 0;     // the height of capitals in its type
     int baseline = 0; // the row below it
     int zone = 0;     // its place in Page::zones
     char16_t code = 0;
