@@ -3,7 +3,7 @@
 #include "bridge/PageDrawings.h"
 #include "bridge/PageLanguages.h"
 #include "bridge/PagePhotos.h"
-#include "bridge/Quorvex.h"
+#include "bridge/PageReading.h"
 #include "bridge/module/ByteStreams.h"
 #include "bridge/module/Progress.h"
 #include "bridge/module/Turn.h"

@@ -1,8 +1,9 @@
 #pragma once
 
-// Documents of read pages, for programs that have the engine in them; the module doesn't show this.
+// Documents of read pages. The module doesn't show this, the library quorvex_documents does.
 
-#include "bridge/PageReading.h"
+#include "bridge/Quorvex.h"
+#include "bridge/ZonesFrom.h"
 
 #include <functional>
 #include <string_view>
@@ -14,7 +15,7 @@ struct DocumentReading {
     ZonesFrom zones = ZonesFrom::Engine;
     ProgressCallback progress = nullptr;
     void* context = nullptr;
-    hostara::WordChecker* words = nullptr; // as in PageReading
+    hostara::WordChecker* words = nullptr; // asked for doubtful words; may be null
 };
 
 // Reads pages in one session of the engine and makes one document of them. `nextPage` gives null after the last page;

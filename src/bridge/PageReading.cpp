@@ -9,6 +9,7 @@
 #include "bridge/UprightPage.h"
 #include "bridge/WordSearchPartner.h"
 #include "bridge/module/BridgeLog.h"
+#include "bridge/module/Progress.h"
 #include "control/EngineApi.h"
 #include "engine/EngineResult.h"
 #include "engine/ObjectTable.h"

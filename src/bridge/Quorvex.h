@@ -3,7 +3,7 @@
 // The recognition module: three functions that a host calls. While one runs, calls from the progress callback or
 // another thread answer PageFailed and do nothing.
 
-#include "bridge/module/Progress.h"
+#include "bridge/ProgressCallback.h"
 #include "host/HostPage.h"
 #include "host/LetterContainer.h"
 #include "host/WordChecker.h"

@@ -1,5 +1,6 @@
 // Drawn tables and the columns around them, as documents and letters have them.
 
+#include "bridge/PageReading.h"
 #include "bridge/WholePage.h"
 #include "bridge/module/ByteStreams.h"
 #include "control/EngineApi.h"
