@@ -9,6 +9,7 @@
 #include <cstdio>
 #include <exception>
 #include <memory>
+#include <stdexcept>
 
 using namespace hostara;
 
@@ -19,7 +20,8 @@ using OwnedPage = std::unique_ptr<Page, decltype(&deletePage)>;
 OwnedPage pageOf(const char* path) {
     constexpr int dpi = 300;
     OwnedPage page(newPage(scanOf(readPnm(path), dpi, dpi, ScanFor::Showing)), deletePage);
-    if (page) page->languages[size_t(*languageNumber("english"))] = 1;
+    if (!page) throw std::runtime_error("an image is refused");
+    page->languages[size_t(*languageNumber("english"))] = 1;
     return page;
 }
 
@@ -40,7 +42,7 @@ int main(int, char** arguments) {
         if (result != HostResult::Ok)
             std::fprintf(stderr, "documents: a page is not read: HostResult 0x%08x\n", result);
         return result != HostResult::Ok;
-    } catch (const std::exception& error) { // a file is no image
+    } catch (const std::exception& error) { // a file is no page
         std::fprintf(stderr, "documents: %s\n", error.what());
         return 1;
     }
