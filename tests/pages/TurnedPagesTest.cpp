@@ -249,6 +249,19 @@ TEST_F(TurnedPages, ABindingPartsTwoThatStandClose) {
     EXPECT_EQ(countPages(withLine(both, both.width / 2, 150)), 1) << "a ruling between columns";
 }
 
+TEST_F(TurnedPages, ATitleOverBothColumnsOfASlideStaysWhole) {
+    const BitImage text = printPage(sampleText, {.font = font, .widthInches = 3.5}).image,
+                   title =
+                       printPage("Three steps that lead from a draft to a book", {.font = font, .points = 20}).image;
+    BitImage slide = sideBySide(text, text);
+    ASSERT_EQ(countPages(slide), 2);
+    constexpr int raised = 110; // into the margin
+    for (int y = raised; y < title.height; ++y)
+        for (int x = 0; x < title.width; ++x)
+            if (isInk(title, x, y)) setInk(slide, (slide.width - title.width) / 2 + x, y - raised);
+    EXPECT_EQ(countPages(slide), 1);
+}
+
 TEST_F(TurnedPages, TheHalvesOfAWideTableAreNoPages) {
     const std::string white = "\u00A0\u00A0\u00A0\u00A0\u00A0\u00A0\u00A0\u00A0\u00A0\u00A0";
     std::string crossings, sums, masters;
