@@ -253,6 +253,19 @@ void lowerHeadings(TextRows& rows, int lineGap) {
     std::erase_if(rows, [](const TextList& row) { return row.empty(); });
 }
 
+// Below all else in its row, a headline stands over the next one.
+void lowerHeadlines(TextRows& rows) {
+    for (size_t row = 0; row + 1 < rows.size(); ++row) {
+        const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
+        const TextList texts = textsThat(rows[row], std::not_fn(isHeadline));
+        if (texts.empty()) continue;
+        const int end = extentOf(texts).bottom;
+        const auto isLast = [&](const LATextRgn* text) { return isHeadline(text) && text->top > end; };
+        std::ranges::copy_if(rows[row], std::back_inserter(rows[row + 1]), isLast);
+        std::erase_if(rows[row], isLast);
+    }
+}
+
 } // namespace
 
 void mergeBands(LA& la, TextRows& rows, int lineGap) {
@@ -273,4 +286,5 @@ void mergeBands(LA& la, TextRows& rows, int lineGap) {
         else
             ++upper;
     }
+    lowerHeadlines(rows);
 }

@@ -98,13 +98,20 @@ void follow(LA& la, LATextRgn& text, Walk walk) {
     }
 }
 
-// Down the columns of each band
+// Down the columns of each band. Where nothing stands beside another, all is one column, even if two texts share none
+// of their width.
 void walkBody(LA& la, Walk walk) {
     buildNeighbourLists(la);
     for (int band = 0; band < la.bandCount; ++band) {
-        TextList starts;
-        for (LATextRgn* text : la.regions.body())
-            if (text->band == band && text->links.above.empty()) starts.push_back(text);
+        const TextList texts =
+            textsThat(la.regions.text, [&](const LATextRgn* text) { return text->isBodyText() && text->band == band; });
+        if (walk == Walk::Order && !texts.empty() && isStack(texts)) {
+            const TextList column = fromTop(texts);
+            column.front()->orderStart = true;
+            for (LATextRgn* text : column) la.regions.appendToOrder(*text);
+            continue;
+        }
+        TextList starts = textsThat(texts, [](const LATextRgn* text) { return text->links.above.empty(); });
         sortByReadingPosition(starts);
         if (walk == Walk::Order && !starts.empty()) starts.front()->orderStart = true;
         for (LATextRgn* start : starts) follow(la, *start, walk);
