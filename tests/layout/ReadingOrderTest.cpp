@@ -348,6 +348,14 @@ TEST(ReadingOrder, SmallNotesOnTheLeftFollowTheirText) {
     EXPECT_EQ(readingOrder(page), "7CAB");
 }
 
+// As what is told of a paper beside its abstract
+TEST(ReadingOrder, ASmallColumnWithAHeadingOfItsOwnIsNoNote) {
+    BoxPage page = drawnPage({"aaaa    cccccc           ", "AAAAAA  CCCCCCCCCCCCCCCCC", "AAAAAA  CCCCCCCCCCCCCCCCC",
+                              "BBBBBB  CCCCCCCCCCCCCCCCC", "BBBBBB  CCCCCCCCCCCCCCCCC", "        CCCCCCCCCCCCCCCCC"});
+    for (const char small : {'A', 'B'}) page.blocks[small].size = 12;
+    EXPECT_EQ(readingOrder(page), "aABcC");
+}
+
 // As the ingredients beside a recipe: its column is wide.
 TEST(ReadingOrder, AShortSmallerListOnTheLeftComesFirst) {
     BoxPage page = drawnPage(std::vector<std::string>(4, "BBBB      AAAAAAAAAAAAAA"));
@@ -456,6 +464,8 @@ TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
     parted.blocks['A'].endsShort = true;
     BoxPage withParagraph = page; // behind a line that is full by chance
     withParagraph.blocks['D'].isSetIn = true;
+    BoxPage withHeading = page;
+    withHeading.blocks['C'].lines = 2;
     BoxPage inPieces = page; // which the page joins only two at a time
     inPieces.blocks['E'] = inPieces.blocks['C'];
     inPieces.blocks['C'].box.bottom = y - 10;
@@ -468,6 +478,7 @@ TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
     EXPECT_EQ(readingOrder(page), "BADC");
     EXPECT_EQ(readingOrder(parted), "BACD");
     EXPECT_EQ(readingOrder(withParagraph), "BACD");
+    EXPECT_EQ(readingOrder(withHeading), "BACD");
 }
 
 // The page joins none of them.
@@ -695,6 +706,8 @@ TEST(ReadingOrder, ALineOfAColumnIsNoFooter) {
     rows.insert(rows.end(), {"           AAAAAAAAA", "bbbbbbbbb  AAAAAAAAA"});
     BoxPage page = drawnPage(rows);
     page.blocks['A'].box.bottom = page.blocks['b'].box.top + 10;
+    EXPECT_EQ(readingOrder(page), "CbA");
+    page.blocks['A'].lines = 3;
     EXPECT_EQ(readingOrder(page), "CbA");
 }
 

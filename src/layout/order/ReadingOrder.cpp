@@ -176,7 +176,10 @@ std::optional<TextList::iterator> placeInColumn(LA& la, const LATextRgn& inset) 
         });
         return next == order.end() ? std::nullopt : std::optional(next);
     }
-    if (above->isBodyText() && isFramed(la, inset) && endsAmidSentence(la, *above, inset)) return std::nullopt;
+    constexpr int longestHeading = 2; // in lines
+    if (inset.lineCount > longestHeading && above->isBodyText() && isFramed(la, inset) &&
+        endsAmidSentence(la, *above, inset))
+        return std::nullopt;
     return std::find_if_not(std::ranges::find(order, above) + 1, order.end(),
                             [&](const LATextRgn* text) { return isInBand(text) && text->right < inset.left; });
 }
