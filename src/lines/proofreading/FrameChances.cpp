@@ -91,7 +91,8 @@ LineAlphabet::LineAlphabet() : script(Lang_IsLatinScript() ? LineScript::Latin :
         if (lineClass < 0) continue;
         const char16_t plain = isDash ? '-' : classesOf(script)[size_t(lineClass)];
         plainForms[size_t(code)] = uint8_t(plain < 0x80 ? plain : code);
-        const int likeness = character == u'¾' ? code - 2 : code; // the first reader takes it for ¼
+        // The first reader takes ¾ for ¼, and µ for a letter: it may be read where ± may.
+        const int likeness = character == u'¾' ? code - 2 : character == u'µ' ? code - 4 : code;
         if (code == ' ' || Lang_CharIsEnabled(likeness)) codes[size_t(lineClass)] = plainForms[size_t(code)];
     }
     if (Lang_CodePage() == WindowsPage::Greek) { // the network has not learnt Ϊ and Ϋ: where it sees Ι and Υ, they stay
