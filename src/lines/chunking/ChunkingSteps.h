@@ -23,5 +23,10 @@ void Wd_ReadDegreeSigns(WordChunk&);
 // As the ring of a degree sign. Raised figures are higher than wide.
 bool isRound(const Box&);
 
+// Reads § by the closed loop between its two bows. In many a face nothing else tells it from S and $.
+void Wd_ReadSectionSigns(WordChunk&);
+// How many strokes stand one above the other in the middle of its width.
+int strokesAcrossMiddle(const ScanFragment&);
+
 // Makes one sign of the small raised letters TM that end a word.
 void Wd_ReadTradeMarkSign(WordChunk&);

@@ -4,7 +4,6 @@
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
-#include "text/SpanWalk.h"
 #include "text/TextLine.h"
 
 #include <algorithm>
@@ -25,23 +24,12 @@ bool isRingBefore(const SChunk& ring, const SChunk& letter) {
            3 * (letter.box.bottom - ring.box.bottom) >= whole;
 }
 
-// The bar of an e, as in "12e" with a raised ending, crosses the white within.
-bool hasBar(const ScanFragment& fragment) {
-    const int middle = centreColumn(fragment.box);
-    int strokes = 0, lastRow = fragment.box.top - 2;
-    forEachSpan(fragment, [&](const SpanCell& span) {
-        if (span.first > middle || span.last < middle) return;
-        strokes += span.row > lastRow + 1;
-        lastRow = span.row;
-    });
-    return strokes > 2;
-}
-
 // Behind a figure or an n, as in 40° 26’ and n° 5, the ring must be seen, and stand above the line: old-style figures
 // hang below it.
 bool isRingBehind(const SChunk& before, const SChunk& ring, const TextLine* line) {
     constexpr uint8_t ordinal = 0xBA; // 1º in languages that have it
-    const bool isRing = ring.combs && ring.combs->item->loops == 1 && !hasBar(*ring.combs->item) &&
+    // The bar of an e, as in "12e" with a raised ending, crosses the white within.
+    const bool isRing = ring.combs && ring.combs->item->loops == 1 && strokesAcrossMiddle(*ring.combs->item) <= 2 &&
                         (isReadAs(before, 'n') || isRingBefore(ring, before));
     return isRing && line && line->groupStats.valid && !Lang_CharIsEnabled(ordinal) &&
            (beginsWith(&before, Char::Digit) || isReadAs(before, 'n') || isReadAs(before, 'N')) &&

@@ -249,6 +249,7 @@ void Sc_ChunkWord(WordChunk*& word, Visit visit) {
     if (!word) return;
     Wd_JudgeStrokesByLean(*word);
     Wd_ReadDegreeSigns(*word);
+    Wd_ReadSectionSigns(*word);
     Wd_ReadTradeMarkSign(*word);
     Wd_ReadSquareBullet(*word);
     word->passFlags |= Pass::Chunked;
