@@ -55,20 +55,17 @@ char surelyLetter(const SChunk& chunk, const SChunk* before) {
     return startsWord || ((isFirst || isBehindCapital) && isBeforeCapital) ? isStroke ? 'I' : 'O' : 0;
 }
 
-// Other figures are about as large as a 0.
-char surelyDigit(const SChunk& chunk, const SChunk* before) {
-    const bool isOther = beginsWith(&chunk, Char::Digit) && !isReadAs(chunk, '1') && !isReadAs(chunk, '0');
-    return isOther || (isReadAs(chunk, '0') && beginsWith(before, Char::Digit)) ? '0' : 0;
-}
-
 }
 
 void LetterSizes::learn(const WordChunk& word) {
-    const bool isNumber = std::ranges::none_of(
-        chunksOf(word), [](const SChunk& chunk) { return !chunk.guesses || beginsWith(&chunk, Char::Letter); });
+    const auto has = [&](uint32_t kind) {
+        return std::ranges::any_of(chunksOf(word), [=](const SChunk& chunk) { return beginsWith(&chunk, kind); });
+    };
+    const bool hasLetters = has(Char::Letter), hasDigits = has(Char::Digit);
     const SChunk* before = nullptr;
     for (const SChunk& chunk : chunksOf(word)) {
-        if (const char letter = isNumber ? surelyDigit(chunk, before) : surelyLetter(chunk, before))
+        const bool isZero = !hasLetters && isReadAs(chunk, '0') && beginsWith(before, Char::Digit);
+        if (const char letter = isZero ? '0' : hasDigits ? 0 : surelyLetter(chunk, before))
             ++sizes[letter][{Box_Height(chunk.box), Box_Width(chunk.box)}];
         // Round letters reach a little beyond the line.
         const std::pair height{Box_Height(chunk.box), 0};

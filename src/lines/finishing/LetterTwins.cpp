@@ -5,6 +5,7 @@
 #include "classify/languages/Lexicons.h"
 #include "classify/languages/WordVerification.h"
 #include "classify/referencelines/ReferenceLines.h"
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "lines/PageLore.h"
@@ -12,10 +13,14 @@
 #include "text/ChunkReadings.h"
 #include "text/ReadingList.h"
 #include "text/SegmentChunk.h"
+#include "text/TextLine.h"
 
 #include <algorithm>
+#include <climits>
 #include <span>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -199,6 +204,29 @@ bool isTallAsCapital(const SChunk& chunk, const WordChunk& word) {
            5 * (Box_Height(chunk.box) - small) >= 3 * (capital - small);
 }
 
+// A 0 is as wide as one between figures, and about as wide as these. Most faces have an O far wider, but not all: among
+// letters the ring must be no wider at all. 0: the word does not tell.
+char ringByFigures(const SChunk& ring, const WordChunk& word) {
+    std::vector<int> figures;
+    int zero = INT_MAX; // an O may have been taken for one
+    bool isBesideFigure = beginsWith(ring.next, Char::Digit);
+    const SChunk* before = nullptr;
+    for (const SChunk& other : chunksOf(word)) {
+        const bool isBehindFigure = beginsWith(std::exchange(before, &other), Char::Digit);
+        if (&other == &ring) isBesideFigure |= isBehindFigure;
+        const bool isAsTall = 10 * std::abs(Box_Height(other.box) - Box_Height(ring.box)) <= Box_Height(ring.box);
+        if (&other == &ring || !isAsTall || !beginsWith(&other, Char::Digit) || isReadAs(other, '1')) continue;
+        if (!isReadAs(other, '0'))
+            figures.push_back(Box_Width(other.box));
+        else if (isBehindFigure && beginsWith(other.next, Char::Digit))
+            zero = std::min(zero, Box_Width(other.box));
+    }
+    if (figures.empty() || word.line->metrics.grid) return 0; // typewriters have letters of one width
+    const bool hasZero = zero < INT_MAX;
+    const int width = 10 * Box_Width(ring.box), usual = hasZero ? zero : medianOf(figures);
+    return width <= (isBesideFigure ? 11 : 10) * usual ? '0' : width >= (hasZero ? 12 : 13) * usual ? 'O' : 0;
+}
+
 void readLoneRing(WordChunk& word) {
     SChunk* ring = word.schunks;
     const WordChunk* next = word.next;
@@ -220,7 +248,8 @@ void readRings(WordChunk& word) {
             const char read = char(firstCharacter(&chunk)), other = read == 'O' ? '0' : 'O';
             if (!beginsWith(chunk.next, Char::Digit) && isLowerThanCapitals(chunk, word))
                 readAs(chunk, 'o');
-            else if (pageLore().letterSizes.speakFor(other, read, chunk.box) > clearly)
+            else if (const char shown = ringByFigures(chunk, word);
+                     shown ? shown == other : pageLore().letterSizes.speakFor(other, read, chunk.box) > clearly)
                 readAs(chunk, other);
         }
         isBehindCapital |= !isRing && beginsWith(&chunk, Char::Capital);
