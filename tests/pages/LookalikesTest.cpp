@@ -30,6 +30,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "YOU WILL SEE IT\n",
         "All of dell’Intesa: julia.li@millfield.it\n",
         "The OLMo and the BoFA sold H2O.\n",
+        "From 2Q, 2013 to 3Q, 2014 it fell by 30.\n",
         "Pay SRX026944 to NL50INGB0683251309.\n",
         "By § 12 and §§ 13, 14 it costs $15.\n",
         "Add 20 µL of 5 µm beads.\n",

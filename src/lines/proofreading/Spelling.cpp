@@ -39,8 +39,16 @@ bool mixesScripts(std::string_view word) {
     return !Lang_IsLatinScript() && std::ranges::any_of(word, isLatin) && std::ranges::any_of(word, isOther);
 }
 
+// "3Q", "3Q13", "Q3"
+bool isQuarter(std::string_view word) {
+    const size_t at = word.find('Q');
+    const char quarter = at == 1 ? word[0] : at == 0 && word.size() > 1 ? word[1] : 0;
+    return quarter >= '1' && quarter <= '4' && std::ranges::count_if(word, isDigit) + 1 == std::ssize(word);
+}
+
 // "12", "1st", "10th", "4b", and of French "1er", "XIXe"
 bool isNumber(std::string_view word) {
+    if (isQuarter(word)) return true;
     const std::string_view behindRoman = word.substr(std::min(word.find_first_not_of("IVX"), word.size()));
     if (behindRoman != word && (behindRoman == "e" || behindRoman == "er")) return true;
     const std::string_view ending(std::ranges::find_if_not(word, isDigit), word.end());
