@@ -464,6 +464,32 @@ TEST(RuledTables, PartNumbersThatStandClose) {
     EXPECT_EQ(tableIn(table.page()), expected);
 }
 
+// The white between a dark ground and the letters beside it is as high and as wide as a light I.
+TEST(RuledTables, HaveValuesRightBesideTheirLightLabels) {
+    constexpr int left = 200, right = 2000, top = 200, rowHeight = 62, ground = 361;
+    BitImage page = DrawnTable{.columns = {0}, .rows = {0}}.page();
+    const auto turn = [&](const Box& box) {
+        for (int y = box.top; y < box.bottom; y++)
+            for (int x = box.left; x < box.right; x++) page.rows[size_t(y * page.bytesPerRow + x / 8)] ^= 128 >> x % 8;
+    };
+    const int labels = top + 5 * rowHeight, totals = labels + 2 * rowHeight;
+    for (const int column : {left, 1200}) {
+        for (int row = 1; row < 5; row++) DrawnTable::print(page, "Policy", column, ground, top + row * rowHeight);
+        DrawnTable::print(page, "Repair Order", column, ground, labels);
+        turn({.left = column, .top = labels, .right = column + ground, .bottom = labels + rowHeight});
+        DrawnTable::print(page, "Ellis Turner", column + ground - 4, 400, labels);
+    }
+    for (const int bar : {top, totals}) {
+        DrawnTable::print(page, "Estimate Totals", 900, 500, bar);
+        turn({.left = left, .top = bar, .right = right, .bottom = bar + rowHeight});
+    }
+    for (const int side : {left - 6, right}) turn({.left = side, .top = top, .right = side + 6, .bottom = totals + 62});
+    DrawnTable::print(page, harbour, 200, 2000, 1000);
+    const std::string read = lettersOn(page);
+    EXPECT_NE(read.find("EllisTurner"), read.npos) << read;
+    EXPECT_EQ(read.find("IEllis"), read.npos) << read;
+}
+
 TEST(RuledTables, NumbersEndBeneathEachOther) {
     const std::string numbers[] = {"4.00", "1,118,240.00", "1,320.50", "19,118.75"};
     DrawnTable table{.columns = {200, 700, 950}, .rows = {200}};

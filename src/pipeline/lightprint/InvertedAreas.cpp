@@ -2,6 +2,7 @@
 
 #include "engine/ObjectTable.h"
 #include "engine/PageImage.h"
+#include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -111,10 +112,22 @@ bool turnPrint(Bitmap& areas, const std::vector<Box>& boxes, const ReductionShif
     return hasTurned;
 }
 
+// Without the white between the ground and dark letters beside it
+Bitmap lettersOnGround(const Bitmap& letters, const Bitmap& page) {
+    return chosenPieces(letters, [&](const FoundComponent& piece) {
+        const Box box = boxOf(piece);
+        const auto isDark = [&](int row) {
+            return row >= 0 && row < page.height && 2 * inkInRange(page.row(row), box.left, box.right) > Box_Width(box);
+        };
+        return isDark(box.top - 1) || isDark(box.bottom + 1);
+    });
+}
+
 // In columns it is the head of a table, or a row of it, and may hang together with the first column.
 Bitmap lettersInColumns(const Bitmap& page, const Bitmap& ground, const ReductionShifts& shifts) {
-    Bitmap letters = lightLetters(page, ground, shifts);
-    return whiteIn(letters, wholeOf(letters), heightOfWords(letters)).empty() ? Bitmap() : std::move(letters);
+    const Bitmap letters = lightLetters(page, ground, shifts);
+    const bool hasColumns = !whiteIn(letters, wholeOf(letters), heightOfWords(letters)).empty();
+    return hasColumns ? lettersOnGround(letters, page) : Bitmap();
 }
 
 // The number of a step is too short for a region of its own.
