@@ -121,6 +121,14 @@ TEST(Proofreading, ReadsRaisedEndingsAndNotes) {
     }
 }
 
+TEST(Proofreading, LeavesNumbersWholeThatAreLargerThanTheirLine) {
+    std::vector<WordToPrint> words;
+    for (const char* word : {"SENIOR", "DOE,", "203", "SHOWN", "BY", "30", "MEN", "OF", "90"})
+        words.push_back({.text = word, .font = sans, .points = std::isdigit(word[0]) ? 14.0 : 8.5});
+    EXPECT_EQ(toUtf8(lettersOf(*englishPage(printWords(words, {}).image)).text()),
+              "SENIOR DOE, 203 SHOWN BY 30 MEN OF 90\n");
+}
+
 TEST(Proofreading, TellsARaisedEFromADegree) {
     constexpr const char* times = "/usr/share/fonts/opentype/urw-base35/NimbusRoman-Regular.otf";
     std::vector<WordToPrint> words;

@@ -4,6 +4,7 @@
 #include "engine/EngineState.h"
 #include "engine/Parameters.h"
 #include "engine/Rulings.h"
+#include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/confidence/WordConfidence.h"
 #include "lines/flow/RecognitionRun.h"
@@ -49,10 +50,15 @@ bool followsClosely(const WordChunk& word, const WordChunk& before) {
            !Eng_IsRulingBetween(before.box, word.box);
 }
 
-void partRaisedEnds(TextLine& line) {
+Row plainWordsOf(const TextLine& line) {
     Row words;
     for (WordChunk& word : wordsOf(line))
         if (isPlainText(word)) words.push_back(&word);
+    return words;
+}
+
+void partRaisedEnds(TextLine& line) {
+    const Row words = plainWordsOf(line);
     if (words.empty()) return;
     const float capitalHeight = scaleOf(words).capitalHeight;
     std::vector<const SChunk*> measures = measuresOf(words);
@@ -60,12 +66,23 @@ void partRaisedEnds(TextLine& line) {
         if (partRaisedEnd(*word, baseRowNear(word->box, measures), capitalHeight)) measures = measuresOf(words);
 }
 
+// The strip of its line would cut it, as a number that is printed larger than the words around it.
+bool isTooLarge(const WordChunk& word, float capitalHeight) {
+    constexpr int likely = 500; // others may be letters in a frame
+    const int height = medianOf(chunksOf(word), [](const SChunk& chunk) { return Box_Height(chunk.box); });
+    return word.confidence > likely && beginsWith(word.schunks, Char::Letter | Char::Digit) &&
+           float(2 * height) > 3 * capitalHeight;
+}
+
 std::vector<Row> rowsOf(const TextLine& line) {
+    Row words = plainWordsOf(line);
+    const float capitalHeight = words.empty() ? 0 : scaleOf(words).capitalHeight;
+    std::erase_if(words, [=](const WordChunk* word) { return isTooLarge(*word, capitalHeight); });
     std::vector<Row> rows;
-    for (WordChunk& word : wordsOf(line)) {
-        if (!isPlainText(word)) continue;
-        if (!word.prev || !isPlainText(*word.prev) || !followsClosely(word, *word.prev)) rows.emplace_back();
-        rows.back().push_back(&word);
+    for (WordChunk* word : words) {
+        if (rows.empty() || rows.back().back() != word->prev || !followsClosely(*word, *word->prev))
+            rows.emplace_back();
+        rows.back().push_back(word);
     }
     return rows;
 }
