@@ -129,6 +129,14 @@ TEST(Proofreading, LeavesNumbersWholeThatAreLargerThanTheirLine) {
               "SENIOR DOE, 203 SHOWN BY 30 MEN OF 90\n");
 }
 
+// Neither reader knows the sign of the rupee. A number without it is better than one with another figure.
+TEST(Proofreading, TakesNoUnknownSignForAFigure) {
+    const PrintedPage page = printPage("Of ₹7,92,756 crore ₹1,186 went to them, and ₹12,500 to us.\n",
+                                       {.font = "/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"});
+    EXPECT_EQ(toUtf8(lettersOf(*englishPage(page.image)).text()),
+              "Of 7,92,756 crore 1,186 went to them, and 12,500 to us.\n");
+}
+
 TEST(Proofreading, TellsARaisedEFromADegree) {
     constexpr const char* times = "/usr/share/fonts/opentype/urw-base35/NimbusRoman-Regular.otf";
     std::vector<WordToPrint> words;

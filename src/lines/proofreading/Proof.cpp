@@ -126,6 +126,7 @@ bool touchesNext(const FirstReading& first, size_t i) {
 // It leaves out many a 1 of small raised numbers. Pieces of broken figures touch or change when they become one, and
 // those of rulings are taller. Blanks may move past a figure: "191 1had".
 bool dropsFigures(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    constexpr int unlikely = 100;
     const auto countFigures = [](std::string_view in) {
         return std::ranges::count_if(in, [](char code) { return Lang_CharHasFlags(uint8_t(code), Char::Digit); });
     };
@@ -140,8 +141,8 @@ bool dropsFigures(std::string_view text, const std::vector<int>& origins, const 
             int& tallest = isDropped ? tallestDropped : tallestKept;
             tallest = std::max(tallest, Box_Height(chunk->box));
             const bool isPiece = touchesNext(first, i) || (i && touchesNext(first, i - 1));
-            hasChanged |= isDropped ? isPiece || !beginsWith(chunk, Char::Digit)
-                                    : text[size_t(place - origins.begin())] != first.text[i];
+            const bool isFigure = beginsWith(chunk, Char::Digit) && bestScore(*chunk) > unlikely; // not a ₹
+            hasChanged |= isDropped ? isPiece || !isFigure : text[size_t(place - origins.begin())] != first.text[i];
         }
         if (!hasChanged && 2 * tallestDropped > tallestKept && 8 * tallestDropped <= 9 * tallestKept) return true;
     }
