@@ -284,6 +284,20 @@ TEST_F(RegionFinding, PutsChaptersBeforeTitlesWithLeaders) {
     for (const Box& text : textsAndTablesOf(page)) EXPECT_TRUE(text.left < 400 && text.right > 1500) << text.left;
 }
 
+TEST_F(RegionFinding, LeavesTheTitleBesideTheContentsAlone) {
+    BitImage page = blankPage();
+    print(page, "Department of the Treasury\nInternal Revenue Service", 200, 400);
+    print(page, "Publication 15\nCat. No. 10000W", 200, 585);
+    for (int i = 0; i < 18; i++) {
+        const int top = 390 + 75 * i, length = 9 + 6 * (i % 4);
+        print(page, paragraphFrom(9 * i).substr(0, size_t(length)), 1100, top, 10, 5);
+        for (int x = 1100 + 25 * length; x < 2000; x += 25) fill(page, boxAt(x, top + 30, 5, 5));
+        print(page, std::to_string(1 + 3 * i), 2040, top);
+    }
+    print(page, paragraph, 1100, 2000, 10, 3.2);
+    for (const Box& text : textsAndTablesOf(page)) EXPECT_FALSE(text.left < 400 && text.right > 1500) << text.top;
+}
+
 // Two columns above them keep the page from being one region.
 TEST_F(RegionFinding, KeepsTheRowsOfStatementsAndFormsWhole) {
     BitImage statement = blankPage();

@@ -76,6 +76,8 @@ public:
         });
     }
 
+    static bool hasColumns(const PrintColumn& column) { return column.isDivided && !column.hasLeaders; }
+
     // Further lines of entries are set in, and by as much in both columns.
     float setInAlike() const {
         const int one = indentOf(left), other = indentOf(right);
@@ -194,8 +196,8 @@ constexpr Measure measures[] = {
     {5.36F, [](const Pair& on) { return on.between.hanging; }},
     // Cells stand further apart than lines of a text.
     {1.60F, [](const Pair& on) { return std::min(on.spaced(on.left), on.spaced(on.right)); }},
-    // Columns within a column are those of a table.
-    {2.62F, [](const Pair& on) { return float(on.left.isDivided + on.right.isDivided); }},
+    // Columns within a column are those of a table. Leaders tie them to one.
+    {2.62F, [](const Pair& on) { return float(on.hasColumns(on.left) + on.hasColumns(on.right)); }},
     // Sums end at one edge and begin anywhere.
     {3.30F, [](const Pair& on) { return std::max(on.flushRight(on.right) - on.flushLeft(on.right), 0.F); }},
     // Columns of numbers and marks
