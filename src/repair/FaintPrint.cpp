@@ -4,6 +4,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "repair/InkParts.h"
 #include "repair/LetterSurroundings.h"
+#include "repair/LettersInLines.h"
 #include "repair/PageRepair.h"
 
 #include <algorithm>
@@ -97,6 +98,14 @@ std::optional<BitImage> widened(const BitImage& image, FixedElement element) {
 
 bool areBroken(const Pieces& letters) { return areMany(letters.small.size(), letters, mostOfWhole); }
 
+// Most letters stand beside one of like height, but hardly any pieces do. The small ones are dots then, or the grain of
+// a photo.
+bool areWhole(std::vector<Box> letters) {
+    const PiecesOfLines pieces(std::move(letters));
+    const auto isInLine = [&](const Box& letter) { return pieces.nextOf(letter, Box_Height(letter)); };
+    return 2 * std::ranges::count_if(pieces.boxes, isInLine) > std::ssize(pieces.boxes);
+}
+
 // With wider strokes, pieces of letters join these or make letters together. Dirt does neither, however close it lies.
 bool isDirt(const Pieces& before, const Pieces& after) {
     return 2 * after.small.size() > before.small.size() && after.large.size() <= before.large.size();
@@ -115,6 +124,7 @@ bool lacksThinStrokes(const BitImage& image, const PrintedLetters& letters) {
 std::optional<BitImage> withStrongerPrint(const BitImage& image, const PrintedLetters& letters) {
     if (!piecesOfLetters(letters, image, mostOfWhole)) return std::nullopt;
     const Pieces before = piecesOf(letters);
+    if (areWhole(before.large)) return std::nullopt;
     for (const FixedElement element : {FixedElement::Rounded4x4, FixedElement::Square3, FixedElement::Cross3}) {
         std::optional<BitImage> wider = widened(image, element);
         if (!wider) continue;

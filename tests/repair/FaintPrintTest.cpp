@@ -79,6 +79,16 @@ TEST(FaintPrint, SmallPrintBelowLargeIsNoPiecesOfLetters) {
     for (const int dpi : {200, 300}) EXPECT_FALSE(stronger(printWords(words, {.dpi = dpi}).image)) << dpi;
 }
 
+TEST(FaintPrint, DotsOfWholeLettersAreNoPiecesOfThem) {
+    constexpr const char* font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
+    std::vector<WordToPrint> words;
+    for (int i = 0; i < 24; ++i) {
+        words.push_back({"Right-Middle_i:i.i", font, 6, true});
+        words.push_back({"asdfASDF1234äöü", font, 13, true});
+    }
+    EXPECT_FALSE(stronger(printWords(words, {}).image));
+}
+
 TEST(FaintPrint, CrumbsBesideHalvesOfLettersArePiecesOfThem) {
     BitImage page = printPage(" ", {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf"}).image;
     const auto print = [&](int left, int top, int width, int height) {
