@@ -205,7 +205,7 @@ bool isTallAsCapital(const SChunk& chunk, const WordChunk& word) {
 }
 
 // A 0 is as wide as one between figures, and about as wide as these. Most faces have an O far wider, but not all: among
-// letters the ring must be no wider at all. 0: the word does not tell.
+// letters the ring must be no wider at all.
 char ringByFigures(const SChunk& ring, const WordChunk& word) {
     std::vector<int> figures;
     int zero = INT_MAX; // an O may have been taken for one

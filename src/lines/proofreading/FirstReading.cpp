@@ -7,6 +7,7 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/chunking/TwinMarks.h"
+#include "lines/finishing/ReadingDecisions.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
@@ -57,6 +58,11 @@ float firmnessOf(const SChunk& chunk) {
            (isSeldomMet(chunk) ? ofSeldomMet : 0) + ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
+// As the Q of "2Q, 2013" is
+bool isTooWideForZero(const SChunk& chunk, const WordChunk& word) {
+    return isReadAs(chunk, '0') && ringByFigures(chunk, word) == 'O';
+}
+
 // Of the one before this word. Broken words fall into small letters, and an I has white of its own.
 float firmnessOfBlank(const WordChunk& word) {
     const SChunk *left = lastChunk(*word.prev), *right = word.schunks;
@@ -99,7 +105,7 @@ FirstReading::FirstReading(Words words, const LineAlphabet& alphabet) {
                 const bool isClear = bestScore(chunk) > asLikelyAsNot || Sign::isComparison(code);
                 isBeyondNetwork |= !plain && (beginsWith(&chunk, Char::Letter) || isClear);
                 text += plain ? char(plain) : unread;
-                letters.push_back({word, &chunk, firmnessOf(chunk)});
+                letters.push_back({word, &chunk, isTooWideForZero(chunk, *word) ? 0 : firmnessOf(chunk)});
             }
     }
 }
