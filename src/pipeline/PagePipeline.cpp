@@ -124,7 +124,7 @@ struct PagePass {
             Pg_RefineMaskPair(images.pictures, images.rulings);
             remove(images.page.large, doubled(images.pictures));
         }
-        if (!Bm_IsEmpty(images.rulings.horizontal)) takeStrokesThroughText(images.rulings.horizontal, settings.shifts);
+        if (!Bm_IsEmpty(images.rulings.horizontal)) takeTextOffRulings(images.rulings.horizontal, settings.shifts);
         if (!Bm_IsEmpty(images.rulings.vertical)) takeStreaks(images.rulings, images.page.large, settings);
         if (!Bm_IsEmpty(images.rulings.vertical) || !Bm_IsEmpty(images.rulings.horizontal))
             rulingRects = Pg_ConfirmVerticalRulings(images.rulings, images.page.large, settings);

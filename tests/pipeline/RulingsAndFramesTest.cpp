@@ -29,6 +29,16 @@ TEST_F(RegionFinding, ReadsARuledTableAsOne) {
     }
 }
 
+TEST_F(RegionFinding, TakesNoLineOfCloseLettersForARuling) {
+    for (const double points : {6.0, 7.0}) {
+        BitImage page = printPage(paragraph, {.font = serifFont, .points = points, .dpi = 480}).image;
+        page.xDpi = page.yDpi = 480;
+        textsOf(page);
+        EXPECT_TRUE(Eng_GetHorizontalRulings().empty()) << points;
+        endPage();
+    }
+}
+
 // In low rows they nearly touch the rulings above and below them.
 TEST_F(RegionFinding, TakesNoColumnOfOnesForARuling) {
     constexpr int pitch = 42, rows = 20;

@@ -28,8 +28,9 @@ RectList Pg_UprightLineRects(const RulingMasks&, const PassSettings&);
 // page: they part no columns.
 void takeStreaks(RulingMasks&, Bitmap& large, const PassSettings&);
 
-// Takes the lines that strike out text off the mask of level rulings: they belong to their words.
-void takeStrokesThroughText(Bitmap& horizontal, const ReductionShifts&);
+// Takes lines of letters that pass for rulings off the mask of level ones, and those that strike out text: they belong
+// to their words.
+void takeTextOffRulings(Bitmap& horizontal, const ReductionShifts&);
 
 // Frames of small dots, as frames printed in grey come out. Their sides join the rulings, and the large image loses
 // them and the loose ink around them, which would pass for text.
