@@ -149,7 +149,9 @@ bool isAllLightOnDark(const Spots& spots, const std::vector<bool>& isInk) {
 std::vector<bool> inkGrounds(const Spots& spots, const std::vector<int>& light, int across) {
     constexpr int similar = 20;
     const auto& [ink, middle, ground, lightest] = spots;
-    const std::vector<int> lightestBeside = firstAround(middle, across, 1, std::greater());
+    // Of grounds: bold letters are narrower.
+    const std::vector<int> lightestBeside =
+        firstAround(firstAround(middle, across, 1, std::less()), across, 2, std::greater());
     const auto isFarDarker = [&](size_t i) { return 5 * middle[i] < 2 * light[i]; };
     const auto hasLightPrint = [&](size_t i) {
         return spots.hasLightPrint(i) && 2 * lightestBeside[i] < middle[i] + lightest[i];

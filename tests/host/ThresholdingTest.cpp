@@ -61,6 +61,20 @@ TEST(Thresholding, KeepsLightLettersOnColouredBars) {
     EXPECT_EQ(wrong, 0);
 }
 
+// They fill most of a place, and are no lighter ground.
+TEST(Thresholding, KeepsBoldLightLettersOnABox) {
+    const std::string font = "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf";
+    const BitImage print = printPage("Opening hours of the\nharbour office", {.font = font, .points = 15}).image;
+    constexpr int paper = 255, box = 103;
+    for (const int border : {500, 508, 516}) {
+        const BitImage page = toBlackAndWhite(scanned(print, paper, box, paper, border), 300);
+        int wrong = 0;
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x) wrong += isInk(page, x + border, y + border) == isInk(print, x, y);
+        EXPECT_EQ(wrong, 0) << border;
+    }
+}
+
 // The head of a table is hardly higher than its letters.
 TEST(Thresholding, KeepsLightLettersOnNarrowBars) {
     constexpr int paper = 240, room = 6;
