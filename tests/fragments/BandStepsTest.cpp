@@ -134,6 +134,20 @@ TEST_F(BandSteps, NumbersBesideADoubleRulingStayApart) {
     EXPECT_EQ(bands.records.size(), size_t(lines));
 }
 
+// The line of a chart is as high as several rows of the numbers beside it. Those above and below are not its accents.
+TEST_F(BandSteps, NumbersAboveAndBelowACurveStayApart) {
+    constexpr int letterHeight = 27, curveTop = 130, curveBottom = 270;
+    FragmentGroupList bands;
+    DKDecomposer zone(groupLimits(), 0, page.addZone(), bands);
+    const std::vector tops{10, 50, 90, 290, 330}, beside{140, 220};
+    for (const int top : beside) zone.mainList.push_back(letterAt(20, top, top + letterHeight - 1));
+    for (const int top : tops)
+        for (const int left : {20, 45}) zone.mainList.push_back(letterAt(left, top, top + letterHeight - 1));
+    zone.mainList.push_back(inkOf({{.left = 100, .top = curveTop, .right = 390, .bottom = curveBottom}}));
+    zone.Decompose();
+    EXPECT_EQ(bands.records.size(), tops.size() + 1);
+}
+
 // As high as dots of larger print
 TEST_F(BandSteps, SmallPrintHasLines) {
     const int height = groupLimits().smallHeight - 2;

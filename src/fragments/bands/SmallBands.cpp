@@ -1,5 +1,7 @@
 #include "fragments/bands/LineBands.h"
+#include "imaging/Median.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -75,9 +77,18 @@ void mergeInto(FragmentGroupRecord& line, FragmentGroupRecord& band) {
     Frag_SortListByLeft(line.main);
 }
 
+// Without what is far taller than its letters, as the line of a chart
+int heightOfPrint(const FragmentGroupRecord& band) {
+    std::vector<int> heights;
+    for (const auto& fragment : band.main) heights.push_back(Box_Height(fragment->box));
+    if (heights.empty()) return 0;
+    const int letter = medianOf(heights);
+    return std::ranges::max(heights) > 4 * letter ? 2 * letter : topToBottom(band);
+}
+
 // Much lower than the other band, and close to it.
 bool isSmallBeside(int bandHeight, int gap, const FragmentGroupRecord& other) {
-    const int limit = int(topToBottom(other) / 2.5);
+    const int limit = int(heightOfPrint(other) / 2.5);
     return bandHeight < limit && gap < limit;
 }
 
