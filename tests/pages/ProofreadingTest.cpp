@@ -137,6 +137,21 @@ TEST(Proofreading, TakesNoUnknownSignForAFigure) {
               "Of 7,92,756 crore 1,186 went to them, and 12,500 to us.\n");
 }
 
+// The raised mark is all that their line has when they are cut.
+TEST(Proofreading, ReadsNotesBehindTheirMarks) {
+    for (const double points : {7.0, 8.0, 9.0, 10.0}) {
+        std::vector<WordToPrint> words;
+        std::string expected;
+        for (const auto& [mark, note] : {std::pair("1", "Data of the first year only."),
+                                         {"2", "https://harbour.org/boats-and-sails/HarbourLists/tree/v0.2"}}) {
+            words.push_back({.text = "", .font = sans, .points = points, .startsParagraph = true, .mark = mark});
+            words.push_back({.text = note, .font = sans, .points = points});
+            expected += std::string(mark) + ' ' + note + '\n';
+        }
+        EXPECT_EQ(toUtf8(lettersOf(*englishPage(printWords(words, {}).image)).text()), expected) << points;
+    }
+}
+
 TEST(Proofreading, TellsARaisedEFromADegree) {
     constexpr const char* times = "/usr/share/fonts/opentype/urw-base35/NimbusRoman-Regular.otf";
     std::vector<WordToPrint> words;

@@ -72,6 +72,19 @@ Estimate* estimateOfChunks(WordChunk& word, const Estimate* ofLine) {
     return estimate;
 }
 
+int countOf(const Estimate& estimate) {
+    int count = 0;
+    for (const EstEntry* line : estimate.lines) count += line ? line->count : 0;
+    return count;
+}
+
+// Whether the line has but the raised mark of a note before a longer word
+bool isOfMark(const Estimate& ofLine, const Estimate& ofWord, int topOfWord) {
+    const EstEntry *raised = ofLine.lines[RefLine::Base], *own = ofWord.lines[RefLine::Base];
+    return raised && own && 3 * (own->value - raised->value) > own->value - topOfWord &&
+           countOf(ofWord) > 2 * countOf(ofLine);
+}
+
 bool agree(const Estimate& ofLine, const Estimate& ofWord) {
     for (int line = 0; line < RefLine::Count; ++line) {
         const EstEntry *a = ofLine.lines[line], *b = ofWord.lines[line];
@@ -136,7 +149,8 @@ bool Est_BuildLineEstimate(Estimate** out, WordChunk* word, int x) {
             EstEntry *&known = ofLine->lines[line], *&own = ofWord->lines[line];
             if (known && known->conf && (!own || own->conf < known->conf)) std::swap(known, own);
         }
-    } else if (ofLine->lines[RefLine::Base] && ofLine->lines[RefLine::Base]->conf >= EntryTrust::Good) {
+    } else if (ofLine->lines[RefLine::Base] && ofLine->lines[RefLine::Base]->conf >= EntryTrust::Good &&
+               !isOfMark(*ofLine, *ofWord, word->box.top)) {
         std::swap(*out, ofLine);
     }
     Est_Destroy(ofLine);
