@@ -736,6 +736,19 @@ TEST(WholePages, LeavesDirtAtTheSideUnread) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(text.text)), inOneLine(readWhole(page))), 3);
 }
 
+// The first reader finds no letter in them when they are read on trial.
+TEST(WholePages, KeepsAShortLineOfAListing) {
+    for (const double points : {8.0, 10.0}) {
+        const PrintedPage line =
+            printPage("</w:r>", {.font = "/usr/share/fonts/truetype/paratype/PTM55F.ttf", .points = points});
+        BitImage page = blankPage(2480, 2000);
+        paste(printPage(boats, {.font = font}).image, page, 150, 200);
+        paste(line.image, page, 250, 800);
+        paste(printPage(gardens, {.font = font}).image, page, 150, 1200);
+        EXPECT_NE(readWhole(page).find(u"</w:r>"), std::u16string::npos) << points;
+    }
+}
+
 // Copiers and scanners with dust on the glass draw a line down the page.
 TEST(WholePages, ReadsLinesOnPastAStreak) {
     const PrintedPage text = printPage("The harbour was quiet when the last boat came in. Nobody had waited for it but "

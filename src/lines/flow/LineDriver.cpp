@@ -1,5 +1,6 @@
 #include "lines/flow/Lines.h"
 
+#include "engine/EngineState.h"
 #include "engine/RegionObject.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/confidence/WordConfidence.h"
@@ -241,9 +242,19 @@ TextLine* finishedLineOrOneAbove() {
     return above ? above : std::exchange(driver().finished, nullptr);
 }
 
+// A mark or a single letter doesn't show that a region holds text.
+void countText(const TextLine& line) {
+    if (sumOverChunks(line, [](const SChunk& chunk) { return int(isLetterOrDigit(chunk)); }) < solidCharactersOfText)
+        return;
+    for (const WordChunk& word : wordsOf(line)) countCharacters(word);
+}
+
 TextLine* lineBelowAllOthers() {
     for (const RegionObject* zone : zonesInOrder())
-        if (TextLine* line = gleaningOf(*zone).lineBelowAll()) return line;
+        if (TextLine* line = gleaningOf(*zone).lineBelowAll()) {
+            countText(*line);
+            return line;
+        }
     return nullptr;
 }
 

@@ -32,22 +32,6 @@ bool stopWasAsked() {
 
 bool isSolid(uint8_t code) { return !std::strchr("Ii1l", code) && !Lang_CharHasFlags(code, Char::Sign); }
 
-// What the page run learns of its text: how many characters, how many of them sure.
-void countCharacters(const WordChunk& word) {
-    constexpr int solidScore = 600;
-    for (const SChunk& chunk : chunksOf(word)) {
-        const Guess* best = firstCharacter(&chunk) ? chunk.guesses : nullptr;
-        const int length = best ? int(nameOf(*best).size()) : 1; // never 0, which would clear the counters
-        if (best && best->name[0] == CharCode::WordFiller) continue;
-        Eng_Count(State::Characters, length);
-        if (!best) continue;
-        if (!(chunk.flags & Chunk::Weak)) Eng_Count(State::SureCharacters, length);
-        bool solid = best->score >= solidScore;
-        for (const uint8_t* code = best->name; *code; ++code) solid = solid && isSolid(*code);
-        if (solid) Eng_Count(State::SolidCharacters, length);
-    }
-}
-
 // Of a region that is read on trial, no more is wanted then.
 bool isSurelyText() {
     return Eng_GetState(State::ObjectAlone) && Eng_GetState(State::SolidCharacters) >= solidCharactersOfText;
@@ -161,6 +145,21 @@ WordChunk* finishFirstPending() {
 }
 
 } // namespace
+
+void countCharacters(const WordChunk& word) {
+    constexpr int solidScore = 600;
+    for (const SChunk& chunk : chunksOf(word)) {
+        const Guess* best = firstCharacter(&chunk) ? chunk.guesses : nullptr;
+        const int length = best ? int(nameOf(*best).size()) : 1; // never 0, which would clear the counters
+        if (best && best->name[0] == CharCode::WordFiller) continue;
+        Eng_Count(State::Characters, length);
+        if (!best) continue;
+        if (!(chunk.flags & Chunk::Weak)) Eng_Count(State::SureCharacters, length);
+        bool solid = best->score >= solidScore;
+        for (const uint8_t* code = best->name; *code; ++code) solid = solid && isSolid(*code);
+        if (solid) Eng_Count(State::SolidCharacters, length);
+    }
+}
 
 Supply Wd_WordByWordPass(WordChunk*& finished) {
     finished = nullptr;

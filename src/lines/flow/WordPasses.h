@@ -25,5 +25,8 @@ struct WordStepName {
 // word. It runs the step, with a look at the word before and after, or leaves it out.
 using StepObserver = std::function<void(const WordStepName&, WordChunk*& word, const std::function<void()>& run)>;
 
+// Adds to what a run learns of its text: how many characters, how many of them sure.
+void countCharacters(const WordChunk&);
+
 // The next finished word, or why there is none. Delivered without a word: call again.
 Supply Wd_WordByWordPass(WordChunk*& word);

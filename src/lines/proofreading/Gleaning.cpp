@@ -1,6 +1,7 @@
 #include "lines/proofreading/Gleaning.h"
 
 #include "classify/languages/LanguageSets.h"
+#include "engine/EngineState.h"
 #include "engine/RegionObject.h"
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
@@ -223,15 +224,21 @@ bool Gleaning::readSigns(TextLine& line, Box ink) const {
 }
 
 TextLine* Gleaning::lineAbove(const TextLine& line) {
+    if (!isProofread()) return nullptr;
     TextLine* above = lineAbove(line.box.top);
     if (!above) nextRow = std::max(nextRow, line.box.bottom + 1);
     return above;
 }
 
-TextLine* Gleaning::lineBelowAll() { return lineAbove(INT_MAX); }
+// Where the first reader finds no letter on trial, this one decides whether there is print.
+TextLine* Gleaning::lineBelowAll() {
+    const int onTrial = Eng_GetState(State::ObjectAlone);
+    if (onTrial && (onTrial != zone.handle || Eng_GetState(State::SolidCharacters))) return nullptr;
+    return lineAbove(INT_MAX);
+}
 
 TextLine* Gleaning::lineAbove(int row) {
-    if (!isProofread() || isHopeless()) return nullptr;
+    if (!hasSecondReader() || isHopeless()) return nullptr;
     const ZoneInk ink(zone.handle);
     if (nextRow < row) {
         Box area = ink.box();

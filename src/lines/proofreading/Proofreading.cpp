@@ -136,12 +136,13 @@ const LineAlphabet& currentAlphabet() {
     return *alphabet;
 }
 
-bool isProofread() {
-    const bool isTrial = Eng_GetState(State::ObjectAlone); // whether a region holds text at all
-    constexpr int mostOfSpecks = 50;                       // so will the next ones be
-    return Eng_GetParam(Param::Proofreading) && !isTrial && !Eng_StopRequested() &&
+bool hasSecondReader() {
+    constexpr int mostOfSpecks = 50; // so will the next ones be
+    return Eng_GetParam(Param::Proofreading) && !Eng_StopRequested() &&
            currentRun().driver.linesOfSpecks < mostOfSpecks;
 }
+
+bool isProofread() { return !Eng_GetState(State::ObjectAlone) && hasSecondReader(); }
 
 void Ln_ProofreadLine(TextLine& line) {
     if (!isProofread() || line.groupStats.isRowOfSigns || !line.firstWord) return;

@@ -11,7 +11,9 @@ class LineAlphabet;
 // The line has its confidences, and keeps them. It may be left without words.
 void Ln_ProofreadLine(TextLine&);
 
-// Whether the line network is asked at all just now, and of print whose capitals are so many pixels high.
+// Whether the line network is asked at all just now, whether it sees every line, as it doesn't where a region is read
+// on trial, and print whose capitals are so many pixels high.
+bool hasSecondReader();
 bool isProofread();
 inline bool isProofreadSize(float capitalHeight) { return capitalHeight >= 8 && capitalHeight <= 600; }
 const LineAlphabet& currentAlphabet(); // of the characters that are enabled now
