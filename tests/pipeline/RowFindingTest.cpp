@@ -158,6 +158,25 @@ TEST_F(RegionFinding, KeepsTheNameOfAGroupAboveItsFirstRow) {
     EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 11);
 }
 
+// The first numbers are no wider than what a line to write on may take of the word before it.
+TEST_F(RegionFinding, KeepsNumbersBelowLongHeadsInTheirRows) {
+    constexpr int pitch = 58;
+    const char* const heads[] = {"Temperature\n(degrees)", "Speed of the\nwater (m/s)", "Pressure in the\npipe (kPa)",
+                                 "Width of the\npipe (cm)"};
+    for (const bool isRuled : {false, true}) {
+        BitImage page = blankPage();
+        print(page, paragraph, 300, 300, 10, 6);
+        for (int column = 0; column < 4; column++) {
+            print(page, heads[column], 300 + 480 * column, 640);
+            for (int row = 0; row < 12; row++)
+                print(page, std::to_string(5 + 5 * row + 17 * column), 300 + 480 * column, 752 + pitch * row);
+        }
+        for (int row = 0; isRuled && row <= 12; row++) fill(page, boxAt(290, 745 + pitch * row, 1900, 3));
+        EXPECT_EQ(textsAndTablesOf(page).size(), 2u) << isRuled;
+        endPage();
+    }
+}
+
 TEST_F(RegionFinding, KeepsAHeadWithDescendersApartFromTheFirstRow) {
     BitImage page = blankPage();
     print(page, paragraph, 300, 300, 10, 6);

@@ -397,14 +397,18 @@ void partZones(const PassImages& images) {
     std::map<int, std::vector<int>> parts;
     TableRegions regions;
     for (const int zone : zones) findTables(regions[zone] = {*Obj_At(zone)}, images);
+    std::map<int, std::vector<Box>> texts;
+    for (const int zone : zones)
+        if (!isLight(regions[zone].whole)) texts[zone] = textsOf(regions[zone], images);
+    for (const int zone : zones) // first of all, so that no head of a table falls into texts
+        if (isWhole(zone) && texts.contains(zone) && texts[zone].empty())
+            regions[zone] = grown(regions[zone], whole, regions, images, frames, lineHeight);
     for (const int zone : zones) {
-        TableRegion& region = regions[zone];
-        if (!isWhole(zone) || isLight(region.whole)) continue;
-        const std::vector<Box> texts = textsOf(region, images);
-        if (texts.empty()) region = grown(region, whole, regions, images, frames, lineHeight);
-        if (texts.empty() || Obj_Handles(Select::Any).size() + texts.size() > highestCallerHandle) continue;
-        for (const Box& text : texts)
-            if (const int handle = newPartOf(region.whole, text)) parts[zone].push_back(handle);
+        if (!isWhole(zone) || texts[zone].empty() ||
+            Obj_Handles(Select::Any).size() + texts[zone].size() > highestCallerHandle)
+            continue;
+        for (const Box& text : texts[zone])
+            if (const int handle = newPartOf(regions[zone].whole, text)) parts[zone].push_back(handle);
         std::erase(whole, zone);
     }
     for (const auto& [zone, region] : regions) {

@@ -46,10 +46,12 @@ std::vector<ZoneLine> linesOfZones(RegionMerger& merger) {
 // On the large image
 Box placeOf(int ruling) { return Pg_BoxAtLevel(outlineOf(ruling).box, 2); }
 
-// The ruling goes on at the foot of the line, on one side of it. It may have taken the foot of the last letter.
+// The ruling goes on at the foot of the line, on one side of it. It may have taken the foot of the last letter. Short
+// entries stand above a ruling between rows.
 bool isBeside(const PrintLine& line, const Box& ruling, int widestGap) {
     const int height = heightOf(line), gap = std::max(ruling.left - line.right, line.left - ruling.right);
-    return -3 * height / 2 <= gap && -4 * gap <= widthOf(ruling) && gap <= widestGap * height &&
+    const bool isAbove = ruling.left <= centreColumn(line) && centreColumn(line) <= ruling.right;
+    return !isAbove && -3 * height / 2 <= gap && -4 * gap <= widthOf(ruling) && gap <= widestGap * height &&
            std::abs(line.bottom - centreRow(ruling)) <= height / 2;
 }
 

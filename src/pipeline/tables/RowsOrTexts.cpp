@@ -14,6 +14,15 @@ namespace {
 
 using Lines = std::vector<PrintLine>;
 
+// Heads of tables are often wider than all entries below them.
+Lines withoutHead(const Lines& lines) {
+    constexpr size_t mostLines = 4;
+    auto entries = lines.begin() + ptrdiff_t(std::min(lines.size() / 3, mostLines));
+    const int widest = widthOf(*std::ranges::max_element(entries, lines.end(), {}, widthOf));
+    while (entries != lines.begin() && 2 * widthOf(entries[-1]) <= 3 * widest) entries--;
+    return {entries, lines.end()};
+}
+
 // What can be seen of two columns
 class Pair {
 public:
@@ -30,7 +39,9 @@ public:
         return between.isWhite ? 1 + 6 / float(std::min(left.lines.size(), right.lines.size())) : 0;
     }
     float withEntries() const { return float(entries) / float(beside + 1); }
-    float words() const { return areWords(left.lines) && areWords(right.lines) && !isListBehindLabels(); }
+    float words() const {
+        return areWords(withoutHead(left.lines)) && areWords(withoutHead(right.lines)) && !isListBehindLabels();
+    }
 
     // All lines of both are words, and stand in rows.
     bool areRowsOfWords() const { return single == 0 && areWordsInStep(); }
@@ -118,7 +129,9 @@ private:
         return 4 * std::ranges::count_if(indents, isUsual) >= 3 * std::ssize(indents) ? usual : 0;
     }
 
-    static bool isText(const PrintColumn& column) { return !column.isDivided && isRunningText(column.lines); }
+    static bool isText(const PrintColumn& column) {
+        return !column.isDivided && isRunningText(withoutHead(column.lines));
+    }
 
     // Leaders fill its lines as words fill those of a text.
     bool isListBehindLabels() const { return right.hasLeaders && !left.hasLeaders; }
