@@ -302,6 +302,19 @@ TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     EXPECT_GE(std::ranges::count_if(texts, [](const Box& text) { return text.right - text.left < 600; }), 9);
 }
 
+// More white lies between the heads and the texts than the heads are high.
+TEST_F(RegionFinding, FindsHighCellsBelowLowHeads) {
+    constexpr int rows[] = {570, 640, 1360, 2080}, width = 600;
+    BitImage page = blankPage();
+    for (const int top : rows) fill(page, boxAt(270, top, 3 * width, 3));
+    for (int i = 0; i < 4; i++) fill(page, boxAt(270 + width * i, rows[0], 3, rows[3] - rows[0]));
+    for (int i = 0; i < 3; i++) {
+        print(page, "Harbour", 300 + width * i, rows[0] + 14);
+        for (const int top : {rows[1], rows[2]}) print(page, paragraph, 300 + width * i, top + 180, 8, 1.8);
+    }
+    EXPECT_EQ(textsOf(page).size(), 9u);
+}
+
 // Their sides are no higher than large letters.
 TEST_F(RegionFinding, ReadsTheBoxesOfAFormOneByOne) {
     BitImage page = blankPage();

@@ -207,13 +207,13 @@ PrintedTable cellsOf(std::span<const TableLine> lines, const White& white, const
         for (const TableLine& line : row)
             ofTexts += line.texts > isRuled || (isRuled && &line != &row[0] && countEntries(line) > 1);
         Box place{.left = left, .top = row[0].box.top, .right = right, .bottom = row.back().box.bottom};
+        const int middle = centreRow(place);
         if (i) place.top = (lines[i - 1].box.bottom + place.top) / 2 + 1;
         if (end < lines.size()) place.bottom = (place.bottom + lines[end].box.top) / 2;
         const bool isGroupHeading = row.size() == 1 && row[0].box.left < white[1].first && countEntries(row[0]) == 1;
         std::vector<Box> frames;
-        std::ranges::copy_if(rulings.between, std::back_inserter(frames), [&](const Box& box) {
-            return box.top <= centreRow(place) && centreRow(place) <= box.bottom;
-        });
+        std::ranges::copy_if(rulings.between, std::back_inserter(frames),
+                             [&](const Box& box) { return box.top <= middle && middle <= box.bottom; });
         if (frames.empty()) frames.push_back(place);
         for (Box cell : frames) {
             std::erase_if(empty, [&](const Box& box) { return box.left == cell.left && box.top == cell.top; });

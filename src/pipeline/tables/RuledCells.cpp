@@ -42,6 +42,19 @@ size_t sortByRows(std::vector<Box>& cells) {
     return rows;
 }
 
+// Rows of a table have their cells below each other. Frames of articles and advertisements hardly do.
+bool areGrid(std::vector<Box> cells) {
+    constexpr size_t fewestRows = 3;
+    const size_t rows = sortByRows(cells);
+    if (rows < fewestRows || cells.size() == rows || cells.size() % rows) return false;
+    const size_t columns = cells.size() / rows;
+    for (size_t i = columns; i < cells.size(); i++) {
+        const Box &cell = cells[i], &above = cells[i - columns];
+        if (std::abs(cell.left - above.left) > smallest || std::abs(cell.right - above.right) > smallest) return false;
+    }
+    return true;
+}
+
 // Cuts a piece of white along the rulings that reach into it.
 void cutAlongRulings(const Bitmap& lines, const Box& piece, std::vector<Box>& parts) {
     constexpr int leastRuled = 30; // percent
@@ -94,7 +107,7 @@ std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
         else
             cells.push_back(cell);
     }
-    if (100 * bent > mostBent * all || 2 * high > all) return {};
+    if (100 * bent > mostBent * all || (2 * high > all && !areGrid(cells))) return {};
     std::erase_if(parts, [&](const Box& part) { // it may reach round others
         return std::ranges::any_of(
             cells, [&](const Box& cell) { return sharedRows(cell, part) > 1 && sharedColumns(cell, part) > 1; });
