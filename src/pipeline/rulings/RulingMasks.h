@@ -8,7 +8,8 @@
 
 struct RulingMasks {
     Bitmap horizontal, vertical;
-    Bitmap ink; // of both, as far as the page has it: the masks run on over gaps
+    Bitmap ink;   // of both, as far as the page has it: the masks run on over gaps
+    Bitmap white; // between cells, as uprights would part them: the vertical mask has it, too
 };
 
 // The components that pass the filter
@@ -35,3 +36,6 @@ void takeTextOffRulings(Bitmap& horizontal, const ReductionShifts&);
 // Frames of small dots, as frames printed in grey come out. Their sides join the rulings, and the large image loses
 // them and the loose ink around them, which would pass for text.
 void takeDottedFrames(RulingMasks&, Bitmap& large, const PassSettings&);
+
+// Between the cells of tables that have a ruling below each row
+Bitmap whiteBetweenCells(const RulingMasks&, const Bitmap& large);

@@ -126,6 +126,6 @@ std::vector<Box> boxesOf(const RulingMasks& rulings, const Box& tableOnPage) {
     table.top = std::max(table.top, uprights.top - 1);
     table.bottom = std::min(table.bottom, uprights.bottom + 1);
     // White would run round the ends of the rulings where a side of the table is open.
-    std::vector<Box> boxes = cellsBetween(rulings.ink, grownBy(inkIn(rulings.ink), -1));
+    std::vector<Box> boxes = cellsBetween(united(rulings.ink, rulings.white), grownBy(inkIn(rulings.ink), -1));
     return !boxes.empty() && areInOneRow(boxes.front(), boxes.back()) ? std::vector<Box>() : boxes;
 }
