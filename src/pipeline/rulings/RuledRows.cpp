@@ -76,7 +76,8 @@ private:
         const Box place{
             .left = 2 * box.left, .top = 2 * box.top, .right = 2 * box.right + 1, .bottom = 2 * box.bottom + 1};
         const Box ink = movedBy(Bm_InkBounds(partOf(large, place)), place.left, place.top);
-        White white = whiteIn(large, place, 2 * height / 5);
+        // The blanks of large type are wider.
+        White white = whiteIn(large, place, std::max(height, usualHeight(linesIn(large, place))) * 9 / 20);
         white.insert(white.begin(), {-large.width, ink.left - 1});
         white.push_back({ink.right + 1, 2 * large.width});
         size_t fewest = SIZE_MAX, most = 0;
@@ -86,7 +87,7 @@ private:
             cell.left = std::max(cell.left, white[i - 1].last + 1);
             cell.right = std::min(cell.right, white[i].first - 1);
             const std::vector<PrintLine> lines = linesIn(large, cell);
-            fewest = std::min(fewest, lines.size());
+            if (!lines.empty()) fewest = std::min(fewest, lines.size());
             most = std::max(most, lines.size());
             hasText |= isRunningText(lines);
         }
@@ -104,7 +105,7 @@ private:
         constexpr size_t fewest = 3; // with the heads
         int texts = 0;
         for (const Row& row : rows) texts += row.holdsTexts;
-        return rows.size() >= fewest && 3 * texts >= int(rows.size());
+        return rows.size() >= fewest && 2 * texts >= int(rows.size()) - 1;
     }
 
     void drawColumns(const std::vector<Row>& rows) {
