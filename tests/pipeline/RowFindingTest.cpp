@@ -61,6 +61,18 @@ TEST_F(RegionFinding, LeavesTheTextAboveATableOutOfItsRows) {
     EXPECT_GT(oddsOfRows(labels, numbers, {}), 0);
 }
 
+TEST_F(RegionFinding, PutsLabelsBelowATitleToTheirValues) {
+    load(blankPage());
+    PrintColumn labels{.lineHeight = 8}, values = labels;
+    labels.lines.push_back(boxAt(50, 82, 33, 8));
+    for (int row = 0; row < 7; row++) {
+        labels.lines.push_back(boxAt(50, 100 + 11 * row, 72 - 9 * (row % 4), 8));
+        values.lines.push_back(boxAt(150, 100 + 11 * row, 80 + 12 * (row % 3), 8));
+    }
+    for (PrintColumn* column : {&labels, &values}) column->box = boxAround(column->lines);
+    EXPECT_GT(oddsOfRows(labels, values, {}), 0);
+}
+
 // Two programmes whose lines are level by chance: times before their entries, which go on set in
 TEST_F(RegionFinding, FindsNoRowsWhereBothColumnsAreSetInAlike) {
     textsOf(blankPage()); // at the scale of a page

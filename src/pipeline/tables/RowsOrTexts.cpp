@@ -43,8 +43,8 @@ public:
         return areWords(withoutHead(left.lines)) && areWords(withoutHead(right.lines)) && !isListBehindLabels();
     }
 
-    // All lines of both are words, and stand in rows.
-    bool areRowsOfWords() const { return single == 0 && areWordsInStep(); }
+    // All lines of both are words, and stand in rows, but for a title above one of them.
+    bool areRowsOfWords() const { return single <= 1 && gaps == 0 && areWordsInStep(); }
 
     // Typewriters and listings line up by blanks what belongs together. A running text may be one side of it, as the
     // remarks on a list, but not where lines of the other have nothing beside them.

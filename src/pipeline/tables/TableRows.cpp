@@ -85,7 +85,9 @@ std::vector<PrintColumn> columnsOf(std::vector<Block>& blocks, const PassImages&
         column->lines.insert(column->lines.end(), block.lines.begin(), block.lines.end());
         Box_Union(column->box, block.box);
         column->lineHeight = usualHeight(column->lines);
-        column->isDivided |= block.hasColumns;
+        constexpr int widestBlank = 2; // heights of a line
+        column->isDivided |=
+            block.hasColumns || !whiteIn(images.page.large, block.box, widestBlank * block.lineHeight).empty();
     }
     constexpr size_t fewestLines = 5; // in fewer, word gaps may happen to stand below each other
     for (PrintColumn& column : columns) {
