@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <cstdlib>
+#include <utility>
 
 namespace hostara {
 
@@ -38,13 +40,19 @@ public:
         return rulings;
     }
 
-    // Not where letters stand close: they would hang on it.
+    // Not where letters may touch it: they would hang on it.
     bool standsAlone(int line, int place) const {
         const uint8_t* const pixel = pixelAt(line, place);
-        if (!isRuled(line, place)) return false;
-        for (int i = 1; i <= thickest_; ++i)
-            if (std::min(pixel[i * lines_.toNext], pixel[-i * lines_.toNext]) + leastApart_ < *pixel) return false;
-        return true;
+        const auto isFree = [&](ptrdiff_t toNext) {
+            constexpr int leastWhite = 2;
+            int white = 0;
+            for (int i = 1; i <= thickest_ && white < leastWhite; ++i) {
+                if (pixel[i * toNext] + leastApart_ < *pixel) return false;
+                white += *pixel + leastApart_ <= pixel[i * toNext];
+            }
+            return white == leastWhite;
+        };
+        return isFree(lines_.toNext) && isFree(-lines_.toNext);
     }
 
 private:
@@ -64,12 +72,15 @@ private:
     // Other rulings may cross it. Where print does, as on lined paper, it goes on behind each letter, and too little of
     // it is ruled.
     int endFrom(int line, int place, int step, int& ruled) const {
-        int end = place;
+        int end = place, crossed = 0; // by rulings as light as this one
         for (int next = place + step; next >= 0 && next < lines_.length && (next - end) * step <= 2 * thickest_;
              next += step) {
-            if (!isRuled(line, next)) continue;
+            if (!isRuled(line, next)) {
+                crossed += std::abs(*pixelAt(line, next) - *pixelAt(line, end)) < leastApart_;
+                continue;
+            }
             end = next;
-            ++ruled;
+            ruled += 1 + std::exchange(crossed, 0);
         }
         return end;
     }
@@ -77,14 +88,15 @@ private:
 
 }
 
-void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const std::function<void(int, int)>& take) {
+void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const std::function<bool(int, int)>& isInk,
+                        const std::function<void(int, int)>& take) {
     constexpr int faintest = 12;
     const int thickest = std::max(dpi / 50, 3), leastApart = std::max(faintest, grainOfPaper);
     const RulingSearch levelOnes(image, {image.height, image.width, image.width, 1}, thickest, leastApart),
         uprightOnes(image, {image.width, image.height, 1, image.width}, thickest, leastApart);
-    const std::vector<Ruling> level = levelOnes.find(dpi / 3), upright = uprightOnes.find(dpi / 3);
-    const auto forEachMeeting = [=](const RulingSearch& search, const std::vector<Ruling>& rulings,
-                                    const std::vector<Ruling>& others, auto takePixel) {
+    const std::vector<Ruling> level = levelOnes.find(dpi / 4), upright = uprightOnes.find(dpi / 4);
+    const auto complete = [=](const RulingSearch& search, const std::vector<Ruling>& rulings,
+                              const std::vector<Ruling>& others, auto isInkAt, auto takePixel) {
         for (const Ruling& ruling : rulings) {
             const auto meets = [&](const Ruling& other) {
                 const auto isNear = [=](int place, const Ruling& one) {
@@ -92,13 +104,20 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
                 };
                 return isNear(other.line, ruling) && isNear(ruling.line, other);
             };
-            if (std::ranges::none_of(others, meets)) continue;
+            const auto isPartlyInk = [&] {
+                constexpr int leastPart = 8;
+                int ink = 0;
+                for (int place = ruling.first; place <= ruling.last; ++place) ink += isInkAt(ruling.line, place);
+                return leastPart * ink > ruling.last - ruling.first;
+            };
+            if (std::ranges::none_of(others, meets) && !isPartlyInk()) continue;
             for (int place = ruling.first; place <= ruling.last; ++place)
                 if (search.standsAlone(ruling.line, place)) takePixel(ruling.line, place);
         }
     };
-    forEachMeeting(levelOnes, level, upright, [&](int y, int x) { take(x, y); });
-    forEachMeeting(uprightOnes, upright, level, take);
+    complete(
+        levelOnes, level, upright, [&](int y, int x) { return isInk(x, y); }, [&](int y, int x) { take(x, y); });
+    complete(uprightOnes, upright, level, isInk, take);
 }
 
 }

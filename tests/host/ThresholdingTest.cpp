@@ -233,6 +233,20 @@ TEST(Thresholding, KeepsLightRulingsOfCellsOnly) {
     EXPECT_EQ(toBlackAndWhite(lined, 300).rows, toBlackAndWhite(plain, 300).rows);
 }
 
+// Beside print they are paler than its limit.
+TEST(Thresholding, KeepsRulingsWholeThatPassPrint) {
+    const BitImage print = printed("Fish");
+    GreyImage scan = scanned(print, 40, 255);
+    constexpr int margin = 20, belowPrint = 10, thick = 3;
+    const auto lastInk =
+        std::ranges::find_if(print.rows.rbegin(), print.rows.rend(), [](uint8_t byte) { return byte != 0; });
+    const int top = int(print.rows.rend() - lastInk) / print.bytesPerRow + belowPrint;
+    for (int y = top; y < top + thick; ++y)
+        std::fill_n(&scan.pixels[size_t(y * scan.width + margin)], scan.width - 2 * margin, uint8_t(205));
+    const BitImage page = toBlackAndWhite(scan, 300);
+    for (int x = margin; x < scan.width - margin; ++x) ASSERT_TRUE(isInk(page, x, top + 1)) << x;
+}
+
 TEST(Thresholding, KeepsBlurredStrokesApart) {
     constexpr int size = 300, stroke = 5, gap = 5, strokes = 2, length = 20, blur = 3;
     const auto isStroke = [](int x, int y) {
