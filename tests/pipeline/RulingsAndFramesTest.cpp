@@ -108,6 +108,20 @@ TEST_F(RegionFinding, FindsTheRulingsOfASmallTable) {
     EXPECT_EQ(Eng_GetVerticalRulings().size(), std::size(lefts));
 }
 
+// They are as solid as the letters of a headline.
+TEST_F(RegionFinding, TakesNoBarsOfAChartForLetters) {
+    constexpr int left = 400, top = 600, width = 1100, height = 700, bar = 80;
+    BitImage page = blankPage();
+    for (const int y : {0, height}) fill(page, boxAt(left, top + y, width, 2));
+    for (const int x : {0, width}) fill(page, boxAt(left + x, top, 2, height + 2));
+    for (int i = 0; i < 4; i++) {
+        const int rise = 200 + i % 2 * 50;
+        fill(page, boxAt(left + 100 + 160 * i, top + height - rise, bar, rise));
+    }
+    textsOf(page);
+    EXPECT_EQ(Eng_GetVerticalRulings().size(), 2u);
+}
+
 TEST_F(RegionFinding, KeepsRuledTablesApart) {
     BitImage page = blankPage();
     for (const int top : {570, 1270}) {

@@ -55,7 +55,9 @@ Bitmap Pg_FindTextLineAreas(const Bitmap& large, const PassSettings& settings) {
     const Bitmap ink = halved(large);
     const Bitmap letters = openedH(openedV(halved(largeLetters(large, settings), 4), yDpi / 15), xDpi / 40);
     const Bitmap lines = openedH(closedH(letters, xDpi / 5), xDpi / 8);
-    Bitmap inkOfLetters = connectedTo(doubled(common(lines, letters)), ink, FillMode::Connected8);
+    // The bars of a chart are as solid, but hang on its frame.
+    const auto isLow = [&](const FoundComponent& found) { return found.height <= yDpi; };
+    Bitmap inkOfLetters = chosenPieces(connectedTo(doubled(common(lines, letters)), ink, FillMode::Connected8), isLow);
     const bool isMostOfIt = 10 * Bm_CountPixels(inkOfLetters) > 8 * Bm_CountPixels(common(ink, doubled(lines)));
     return isMostOfIt ? std::move(inkOfLetters) : Bitmap();
 }
