@@ -12,8 +12,8 @@ void Sc_CollapseRepeats(WordChunk&);
 // They would be cut into letters, or left out as specks.
 void Wd_ReadSquareBullet(WordChunk&);
 
-// Whether the ink is the frame of a check box, empty or ticked.
-bool isBoxFrame(const ScanFragment&);
+// Whether the ink is the frame of a check box, empty or ticked, beside letters of that height.
+bool isCheckBox(const ScanFragment&, int letterHeight);
 
 // Tells slashes from 1, l and I by how far their ink leans, so that no later step has to choose among equal scores.
 void Wd_JudgeStrokesByLean(WordChunk&);

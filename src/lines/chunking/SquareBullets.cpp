@@ -94,6 +94,11 @@ Frame frameOf(const ScanFragment& fragment) {
     return straight == between && 2 * thinSides >= between && 2 * plain <= between ? Frame::Ticked : Frame::None;
 }
 
+bool isAsLargeAsBoxes(const Box& box, int letterHeight) {
+    const int height = Box_Height(box);
+    return 3 * height > 2 * letterHeight && 2 * height <= 5 * letterHeight;
+}
+
 bool isAsLargeAsLetters(const WordChunk& word) {
     const int letters = word.line ? word.line->metrics.charHeight : 0, height = Box_Height(word.box);
     return 3 * height > 2 * letters && height <= 2 * letters;
@@ -125,8 +130,8 @@ std::optional<uint32_t> bulletMarksOf(const WordChunk& word) {
     const bool opensItem = !inner && standsBeforeText(word);
     if (opensItem && isAsLargeAsSmallLetters(word) && isFullSquare(*outer)) return Mark::Square;
     if (opensItem && isHollowBullet(word)) return uint32_t(0); // a plain one
-    if (!isAsLargeAsLetters(word)) return {};
-    if (opensItem && isDisk(*outer) && !isAsLargeAsPunchedHole(word)) return uint32_t(0);
+    if (opensItem && isAsLargeAsLetters(word) && isDisk(*outer) && !isAsLargeAsPunchedHole(word)) return uint32_t(0);
+    if (!isAsLargeAsBoxes(word.box, word.line ? word.line->metrics.charHeight : 0)) return {};
     const Frame frame = frameOf(*outer);
     if (frame == Frame::None) return {};
     const bool hasTick = inner && 3 * Box_Height(inner->box) > Box_Height(outer->box);
@@ -135,7 +140,9 @@ std::optional<uint32_t> bulletMarksOf(const WordChunk& word) {
 
 }
 
-bool isBoxFrame(const ScanFragment& fragment) { return frameOf(fragment) != Frame::None; }
+bool isCheckBox(const ScanFragment& fragment, int letterHeight) {
+    return isAsLargeAsBoxes(fragment.box, letterHeight) && frameOf(fragment) != Frame::None;
+}
 
 void Wd_ReadSquareBullet(WordChunk& word) {
     constexpr int score = 900;
