@@ -90,6 +90,16 @@ TEST_F(RegionFinding, FindsNoRowsWhereBothColumnsAreSetInAlike) {
     EXPECT_LT(oddsWith(20), 0);
 }
 
+TEST_F(RegionFinding, FindsNoRowsBesideATextWithASpeckBeforeIt) {
+    textsOf(blankPage()); // at the scale of a page
+    PrintColumn text{.lineHeight = 9}, numbers{.lineHeight = 9};
+    for (int i = 0; i < 40; i++) text.lines.push_back(boxAt(22, 14 * i, 270 - 7 * (i % 4), 9));
+    for (int i = 10; i < 16; i++) numbers.lines.push_back(boxAt(400, 14 * i, 16, 9));
+    text.lines[0].left = 0;
+    for (PrintColumn* column : {&text, &numbers}) column->box = boxAround(column->lines);
+    EXPECT_LT(oddsOfRows(text, numbers, {.isEven = true}), 0);
+}
+
 TEST_F(RegionFinding, PartsTheRowsOfAGroupAtEmptyLines) {
     constexpr int lefts[] = {270, 600, 1200, 1800}, tops[] = {600, 670, 1000};
     BitImage page = blankPage();

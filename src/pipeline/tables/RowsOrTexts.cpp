@@ -73,7 +73,8 @@ public:
         });
     }
     float flushLeft(const PrintColumn& column) const {
-        return share(column, [&](const PrintLine& line) { return 2 * (line.left - column.box.left) <= height; });
+        const int edge = medianOf(column.lines, &Box::left); // a bullet or a speck may stand before it
+        return share(column, [&](const PrintLine& line) { return 2 * std::abs(line.left - edge) <= height; });
     }
     float flushRight(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) { return 2 * (column.box.right - line.right) <= height; });

@@ -175,13 +175,15 @@ bool isRunningText(const std::vector<PrintLine>& whole) {
     return (isJustified || areMostFull(80)) && widest > widthOfColumn(height) - (isJustified ? height : 0);
 }
 
-ZonePrint zonePrint(const Bitmap& print, Point place) {
+bool haveColumns(const Bitmap& print, const std::vector<PrintLine>& lines) {
     constexpr size_t fewestLines = 5; // in fewer, word gaps may happen to stand below each other
+    return lines.size() >= fewestLines && !whiteIn(print, boxAround(withoutLabels(lines)), usualHeight(lines)).empty();
+}
+
+ZonePrint zonePrint(const Bitmap& print, Point place) {
     // Thin strokes count as much as heavy ones.
     std::vector<PrintLine> lines = linesOf(doubledColumns(halvedColumns(print, RasterCode::Or), print.width));
-    const std::vector<PrintLine> texts = withoutLabels(lines);
-    const bool hasColumns =
-        texts.size() >= fewestLines && !whiteIn(print, boxAround(texts), usualHeight(texts)).empty();
+    const bool hasColumns = haveColumns(print, lines);
     const bool isText = !hasColumns && isRunningText(lines);
     for (PrintLine& line : lines) line = movedBy(line, place.x, place.y);
     return {std::move(lines), hasColumns, isText};

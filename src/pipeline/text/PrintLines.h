@@ -40,9 +40,12 @@ bool areWords(const std::vector<PrintLine>&);
 // Lines are filled up before the next one begins.
 bool isRunningText(const std::vector<PrintLine>&);
 
+// White runs down through all lines, too wide for a word gap. What hangs before a few of them makes no column.
+bool haveColumns(const Bitmap&, const std::vector<PrintLine>&);
+
 struct ZonePrint {
     std::vector<PrintLine> lines; // from top to bottom
-    bool hasColumns;              // white runs down through all lines, too wide for a word gap
-    bool isText;                  // running text
+    bool hasColumns;
+    bool isText; // running text
 };
 ZonePrint zonePrint(const Bitmap& print, Point place); // all that it holds, from this place of the large image on
