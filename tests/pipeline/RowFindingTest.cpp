@@ -90,6 +90,18 @@ TEST_F(RegionFinding, FindsNoRowsWhereBothColumnsAreSetInAlike) {
     EXPECT_LT(oddsWith(20), 0);
 }
 
+TEST_F(RegionFinding, KeepsValuesBesideTheirLabelsBelowAHeading) {
+    textsOf(blankPage()); // at the scale of a page
+    PrintColumn labels{.lines = {boxAt(0, 0, 40, 9)}, .lineHeight = 9}, values{.lineHeight = 9};
+    for (int i = 0; i < 7; i++) {
+        const int top = 17 + 14 * i;
+        labels.lines.push_back(boxAt(0, top, 50 + 5 * (i % 5), 9));
+        values.lines.push_back(boxAt(104, top, 50 + 25 * (i % 4), 9));
+    }
+    for (PrintColumn* column : {&labels, &values}) column->box = boxAround(column->lines);
+    EXPECT_GT(oddsOfRows(labels, values, {}), 0);
+}
+
 TEST_F(RegionFinding, FindsNoRowsBesideATextWithASpeckBeforeIt) {
     textsOf(blankPage()); // at the scale of a page
     PrintColumn text{.lineHeight = 9}, numbers{.lineHeight = 9};

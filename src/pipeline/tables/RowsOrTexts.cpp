@@ -43,8 +43,9 @@ public:
         return areWords(withoutHead(left.lines)) && areWords(withoutHead(right.lines)) && !isListBehindLabels();
     }
 
-    // All lines of both are words, and stand in rows, but for a title above one of them.
-    bool areRowsOfWords() const { return single <= 1 && gaps == 0 && areWordsInStep(); }
+    // All lines of both are words, and stand in rows. A heading or another table may stand above or below one of them.
+    // The authors of a paper do so, too, but are centred.
+    bool areRowsOfWords() const { return gaps == 0 && areWordsInStep() && !(isCentred(left) && isCentred(right)); }
 
     // Typewriters and listings line up by blanks what belongs together. A running text may be one side of it, as the
     // remarks on a list, but not where lines of the other have nothing beside them.
@@ -130,6 +131,12 @@ private:
         return 4 * std::ranges::count_if(indents, isUsual) >= 3 * std::ssize(indents) ? usual : 0;
     }
 
+    bool isCentred(const PrintColumn& column) const {
+        return flushLeft(column) < 1 && std::ranges::all_of(column.lines, [&](const PrintLine& line) {
+                   return 3 * std::abs(centreColumn(line) - centreColumn(column.box)) <= height;
+               });
+    }
+
     static bool isText(const PrintColumn& column) {
         return !column.isDivided && isRunningText(withoutHead(column.lines));
     }
@@ -142,6 +149,7 @@ private:
 
     void count(const PrintColumn& column, const PrintColumn& otherColumn) {
         const Lines& others = otherColumn.lines;
+        int end = otherColumn.box.bottom;
         const auto isLine = [&](const PrintLine& line) { // no speck or stroke of a pen
             return 2 * heightOf(line) >= height && heightOf(line) <= 2 * height;
         };
@@ -154,7 +162,10 @@ private:
                 beside++;
             } else {
                 single++;
-                gaps += 2 * sharedRows(line, otherColumn.box) >= -height;
+                if (line.bottom >= otherColumn.box.top && 2 * (line.top - end) <= 3 * height) {
+                    gaps++;
+                    end = std::max(end, line.bottom); // the next one may go on below it
+                }
             }
             bool isInStep = false, isEntry = false;
             for (const PrintLine& other : others) {
@@ -181,7 +192,7 @@ private:
     int inStep = 0;  // in a row with it
     int entries = 0; // and one of the two is short
     int single = 0;  // with nothing beside them
-    int gaps = 0;    // the same, though the other column has lines above and below
+    int gaps = 0;    // the same, beside the other column or going on below its end
 };
 
 // The weights come from pages that were read both ways: the better text tells which was right (logistic regression).
