@@ -236,7 +236,7 @@ constexpr Measure measures[] = {
     // The columns of a page or a list stand evenly, those of a table as its entries need it.
     {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.areRowsOfWords()); }},
     // Cells of several lines
-    {12.0F, [](const Pair& on) { return on.between.cellsEndAlike; }}};
+    {16.0F, [](const Pair& on) { return on.between.cellsEndAlike; }}};
 
 // A title, or the text above a table, is of neither column.
 PrintColumn withoutLinesAcross(const PrintColumn& column, const PrintColumn& other, auto isAcross) {
