@@ -137,8 +137,6 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
         constexpr size_t fewestLetters = 4;
         const size_t letters = print.others.empty() ? print.inLines.size() : judge.longest; // pence stand raised
         if (letters < fewestLetters) return false;
-        constexpr size_t longLine = 24; // the white in photos hardly ever has one, that beside it may be a picture
-        if (judge.longest >= longLine && print.inLines.size() > 2 * print.others.size()) return true;
         // Rulings that meet fill little of their place, and so does the white behind an edge that tails of letters
         // touch.
         const auto isBetweenCells = [&](const CcrComponent* piece) {
