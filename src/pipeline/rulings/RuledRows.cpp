@@ -101,10 +101,12 @@ private:
         return white;
     }
 
-    static bool areOfTexts(const std::vector<Row>& rows) {
+    bool areOfTexts(const std::vector<Row>& rows) const {
         constexpr size_t fewest = 3; // with the heads
         int texts = 0;
-        for (const Row& row : rows) texts += row.holdsTexts;
+        // Numbers stand in many more columns than texts do.
+        const size_t most = rows.empty() ? 0 : 2 * columnsOf(rows).size();
+        for (const Row& row : rows) texts += row.white.size() > most ? -1 : row.holdsTexts;
         return rows.size() >= fewest && 2 * texts >= int(rows.size()) - 1;
     }
 

@@ -16,6 +16,7 @@ struct PrintColumn {
     size_t frame = 0; // that it stands in
     bool isHeadline = false;
     bool isDivided = false;  // has columns of its own
+    size_t gutters = 0;      // white that runs down through all its lines
     bool hasLeaders = false; // at the ends of its lines
 };
 

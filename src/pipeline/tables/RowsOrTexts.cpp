@@ -89,7 +89,10 @@ public:
         });
     }
 
-    static bool hasColumns(const PrintColumn& column) { return column.isDivided && !column.hasLeaders; }
+    // The white before the numbers of a list with leaders parts no columns.
+    static bool hasColumns(const PrintColumn& column) {
+        return column.isDivided && (!column.hasLeaders || column.gutters > 1);
+    }
 
     // Further lines of entries are set in, and by as much in both columns.
     float setInAlike() const {
