@@ -151,7 +151,8 @@ private:
         if ((isOneOf("/([-", code) || Sign::isDash(code)) && isMarkBeforeText(chunk.next))
             isAfterText_ = isWithinMarks_ = false;
         const bool isMark = isQuoteStroke(chunk) || isAnyOf(code, {forms_.doubleOpen, forms_.doubleClose, '"'});
-        isAfterText_ = isAfterText_ || (isWithinMarks_ && !isMark && !Lang_CharHasFlags(code, Char::OpensWord));
+        isAfterText_ =
+            isAfterText_ || ((isWithinMarks_ || !hasText()) && !isMark && !Lang_CharHasFlags(code, Char::OpensWord));
         if (!isAfterText_ && isMark && (isSeenClosing(code, chunk) || isOfShortWord(chunk))) isAfterText_ = true;
         code = normalised(code, chunk);
         isWithinMarks_ = isWithinMarks_ || isMark;
