@@ -191,6 +191,11 @@ private:
         return letters > 0 && 2 * width * width > letters * Box_Height(chunk.box);
     }
 
+    bool isBelowLine(const SChunk& chunk) const {
+        return previousChunk_ && chunk.box.bottom > previousChunk_->box.bottom && word_.line &&
+               word_.line->groupStats.valid && chunk.box.bottom > word_.line->groupStats.baseRow;
+    }
+
     uint8_t normalised(uint8_t code, const SChunk& chunk) {
         const bool isLowOpening = !isAfterText_ && forms_.doubleOpen == lowDouble && code == ',';
         const bool isStroke = code == forms_.singleOpen || code == forms_.singleClose || code == leftSingle ||
@@ -203,6 +208,7 @@ private:
         const bool mayOpen = previous_ == 0 || previous_ == ',' || previous_ == lowSingle;
         if (code == lowSingle && !(mayOpen && hasText())) return ',';
         if (isSingle && isWithinWord && Lang_CharIsEnabled(rightSingle)) return rightSingle; // an apostrophe
+        if (isSingle && isAfterText_ && isBelowLine(chunk)) return ',';
         if (isSingle) return isAfterText_ ? forms_.singleClose : forms_.singleOpen;
         if (isDouble) return isAfterText_ ? forms_.doubleClose : forms_.doubleOpen;
         return code;
