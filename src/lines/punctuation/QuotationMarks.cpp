@@ -158,16 +158,18 @@ private:
         isWithinMarks_ = isWithinMarks_ || isMark;
     }
 
+    bool isBesideStroke(const SChunk& chunk) const {
+        return (chunk.next && isQuoteStroke(*chunk.next)) || (previousChunk_ && isQuoteStroke(*previousChunk_));
+    }
+
     // Whether a mark before text closes, as in "the ’80s". Only curved marks show that, and a page has such where more
     // words open with them than with two straight strokes.
     bool isSeenClosing(uint8_t code, const SChunk& chunk) {
         if (forms_.singleOpen != leftSingle || !isAnyOf(code, {'\'', leftSingle, rightSingle})) return false;
         int& curved = pageLore().curvedMarks;
-        const bool isDouble =
-            (chunk.next && isQuoteStroke(*chunk.next)) || (previousChunk_ && isQuoteStroke(*previousChunk_));
         if (code == leftSingle)
             ++curved;
-        else if (isDouble && hasText())
+        else if (isBesideStroke(chunk) && hasText())
             --curved;
         else
             return curved > 0;
@@ -191,6 +193,18 @@ private:
         return letters > 0 && 2 * width * width > letters * Box_Height(chunk.box);
     }
 
+    // As in German "Hans’ Auto". A mark that closes is turned there, but the line network takes it for a straight one,
+    // too: then another must have opened on the line.
+    bool isApostrophe(uint8_t code, const SChunk& chunk) const {
+        if (forms_.singleClose != leftSingle || code == leftSingle || isWithinMarks_ || isBesideStroke(chunk))
+            return false;
+        const SChunk* mark = nullptr; // the last one before this word
+        for (const WordChunk* before = word_.prev; before && !mark; before = before->prev)
+            for (const SChunk& other : chunksOf(*before))
+                if (isReadAs(other, lowSingle) || isReadAs(other, leftSingle)) mark = &other;
+        return !mark || isReadAs(*mark, leftSingle);
+    }
+
     bool isBelowLine(const SChunk& chunk) const {
         return previousChunk_ && chunk.box.bottom > previousChunk_->box.bottom && word_.line &&
                word_.line->groupStats.valid && chunk.box.bottom > word_.line->groupStats.baseRow;
@@ -209,6 +223,7 @@ private:
         if (code == lowSingle && !(mayOpen && hasText())) return ',';
         if (isSingle && isWithinWord && Lang_CharIsEnabled(rightSingle)) return rightSingle; // an apostrophe
         if (isSingle && isAfterText_ && isBelowLine(chunk)) return ',';
+        if (isSingle && isAfterText_ && isApostrophe(code, chunk)) return rightSingle;
         if (isSingle) return isAfterText_ ? forms_.singleClose : forms_.singleOpen;
         if (isDouble) return isAfterText_ ? forms_.doubleClose : forms_.doubleOpen;
         return code;
