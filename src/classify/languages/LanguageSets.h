@@ -13,6 +13,9 @@ struct WordChunk;
 // Languages have the numbers from 0 to 89, sets of several ones those from 256 on.
 namespace LanguageNumber {
 enum {
+    Spanish = 4,
+    Italian = 5,
+    Portuguese = 11,
     Russian = 13,
     Polish = 32,
     Czech = 33,

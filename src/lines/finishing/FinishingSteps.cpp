@@ -115,6 +115,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
     {"Greek capitals", ofEachWord<Wd_GreekCapitals>},
     {"powers", Ln_ReadPowers},
+    {"ordinals", Ln_ReadOrdinals},
     {"three quarters", Ln_ReadThreeQuarters},
 };
 

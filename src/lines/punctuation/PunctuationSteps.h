@@ -47,6 +47,9 @@ void Ln_ReadCyrillicCapitals(TextLine&);
 // A raised digit behind a unit is a sign of its own, which plain text can show, too: "12 m²".
 void Ln_ReadPowers(TextLine&);
 
+// So are the raised o and a of Spanish, Portuguese and Italian: "1.º", "2ª".
+void Ln_ReadOrdinals(TextLine&);
+
 // Letters are compared with ¼ and ½ only, and ¾ looks like the first one.
 void Ln_ReadThreeQuarters(TextLine&);
 

@@ -124,6 +124,7 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
          "Olaj, só és ecet az „Ízek” boltban kapható.\n"},
         {"portuguese", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
          "Abra o ecrã e toque no ecrã com os dedos.\n"},
+        {"portuguese", sans, "O 1.º andar, a 2.ª feira, a carta n.º 47 e o 3º lugar, a 40° N.\n"},
         {"swedish", sans, "Var och en har rätt till liv och rätten att vara fri.\n"},
         {"french", "/usr/share/fonts/truetype/cmu/cmunrm.ttf", "La petite île est loin. Une île, deux bateaux.\n"},
         {"danish", palatine, "Hun sagde “kritisk” og han skrev ”rolig” i bogen.\n"},
