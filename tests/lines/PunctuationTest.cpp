@@ -76,6 +76,7 @@ TEST_F(Punctuation, WordsCloseAsTheyOpen) {
     EXPECT_EQ(corrected({",,So", "it''"}), "\x84So it\x93");
     EXPECT_EQ(corrected({"it's"}), "it\x92s") << "an apostrophe closes nothing";
     EXPECT_EQ(corrected({"5", "%,"}), "5 %,") << "no mark opens behind a sign";
+    EXPECT_EQ(corrected({"(\x82\x82So", "it'')"}), "(\x84So it\x93)");
     EXPECT_EQ(corrected({"Max'", "hat", "\x82So", "it'"}), "Max\x92 hat \x82So it\x91");
     useMarks({0x92, 0x92, 0x94, 0x94});
     EXPECT_EQ(corrected({"''So", "it''"}), "\x94So it\x94");

@@ -219,7 +219,8 @@ private:
         const bool isDouble = !isSingle && (isStroke || code == forms_.doubleOpen || code == forms_.doubleClose ||
                                             code == leftDouble || code == rightDouble || code == '"');
         if ((isSingle || isDouble) && !isAfterText_ && word_.baseRow > 0) followInk(code, chunk.box.bottom);
-        const bool mayOpen = previous_ == 0 || previous_ == ',' || previous_ == lowSingle;
+        const bool mayOpen = previous_ == 0 || previous_ == ',' || previous_ == lowSingle ||
+                             (!isAfterText_ && Lang_CharHasFlags(previous_, Char::OpensWord));
         if (code == lowSingle && !(mayOpen && hasText())) return ',';
         if (isSingle && isWithinWord && Lang_CharIsEnabled(rightSingle)) return rightSingle; // an apostrophe
         if (isSingle && isAfterText_ && isBelowLine(chunk)) return ',';
