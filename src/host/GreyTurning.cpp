@@ -35,13 +35,6 @@ Weights weightsAt(double t) {
     return weights;
 }
 
-// A place that lies so far from a pixel
-struct Place {
-    int pixels;
-    Weights weights;
-    explicit Place(double way) : pixels(int(std::floor(way))), weights(weightsAt(way - std::floor(way))) {}
-};
-
 uint8_t mixed(int a, int b, int c, int d, const Weights& weights) {
     const int16_t sum = int16_t(a * weights[0] + b * weights[1] + c * weights[2] + d * weights[3] + whole / 2);
     return uint8_t(std::clamp<int16_t>(int16_t(sum / whole), 0, 255));
@@ -52,15 +45,27 @@ void shearDown(GreyImage& image, double shear) {
     const int width = image.width, height = image.height;
     const std::vector<uint8_t> before = image.pixels;
     const auto row = [&](int y) { return &before[size_t(std::clamp(y, 0, height - 1)) * size_t(width)]; };
-    std::vector<Place> places;
-    for (int x = 0; x < width; ++x) places.emplace_back((width / 2 - x) * shear);
+    struct Band { // columns that move by as many whole pixels
+        int first, end, pixels;
+    };
+    std::vector<Band> bands;
+    std::array<std::vector<int16_t>, 4> weights; // of all columns
+    for (int x = 0; x < width; ++x) {
+        const double way = (width / 2 - x) * shear;
+        const int pixels = int(std::floor(way));
+        if (bands.empty() || bands.back().pixels != pixels) bands.push_back({x, x, pixels});
+        bands.back().end = x + 1;
+        const Weights ofColumn = weightsAt(way - pixels);
+        for (size_t i = 0; i < weights.size(); ++i) weights[i].push_back(ofColumn[i]);
+    }
     for (int y = 0; y < height; ++y)
-        for (int first = 0, end; first < width; first = end) {
-            const int from = places[size_t(first)].pixels;
-            for (end = first; end < width && places[size_t(end)].pixels == from;) ++end;
-            inFastestForm([=, result = &image.pixels[size_t(y) * size_t(width)], place = places.data(),
-                           a = row(y + from - 1), b = row(y + from), c = row(y + from + 1), d = row(y + from + 2)] {
-                for (int x = first; x < end; ++x) result[x] = mixed(a[x], b[x], c[x], d[x], place[x].weights);
+        for (const auto& [first, end, pixels] : bands) {
+            const int from = y + pixels;
+            inFastestForm([=, result = &image.pixels[size_t(y) * size_t(width)], a = row(from - 1), b = row(from),
+                           c = row(from + 1), d = row(from + 2), ofA = weights[0].data(), ofB = weights[1].data(),
+                           ofC = weights[2].data(), ofD = weights[3].data()] {
+                for (int x = first; x < end; ++x)
+                    result[x] = mixed(a[x], b[x], c[x], d[x], {ofA[x], ofB[x], ofC[x], ofD[x]});
             });
         }
 }
@@ -70,13 +75,13 @@ void shearRight(GreyImage& image, double shear) {
     const int width = image.width;
     std::vector<uint8_t> padded;
     for (int y = 0; y < image.height; ++y) {
-        const Place place((y - image.height / 2) * shear);
-        const int margin = std::abs(place.pixels) + 2;
+        const double way = (y - image.height / 2) * shear;
+        const int pixels = int(std::floor(way)), margin = std::abs(pixels) + 2;
         uint8_t* const row = &image.pixels[size_t(y) * size_t(width)];
         padded.assign(size_t(width + 2 * margin), row[0]);
         std::copy_n(row, width, padded.begin() + margin);
         std::fill_n(padded.end() - margin, margin, row[width - 1]);
-        inFastestForm([=, weights = place.weights, from = &padded[size_t(margin + place.pixels - 1)]] {
+        inFastestForm([=, weights = weightsAt(way - pixels), from = &padded[size_t(margin + pixels - 1)]] {
             for (int x = 0; x < width; ++x) row[x] = mixed(from[x], from[x + 1], from[x + 2], from[x + 3], weights);
         });
     }

@@ -1,9 +1,13 @@
 #include "host/LightRulings.h"
 
+#include "host/WideOperations.h"
+
 #include <algorithm>
 #include <cstddef>
 #include <cstdlib>
+#include <span>
 #include <utility>
+#include <vector>
 
 namespace hostara {
 
@@ -25,18 +29,32 @@ public:
         : pixels_(image.pixels.data()), lines_(lines), thickest_(thickest), leastApart_(leastApart) {}
 
     // Dark ones, too. A thick one comes as several.
-    std::vector<Ruling> find(int leastLength) const {
+    std::vector<Ruling> find(int leastLength) {
         const int step = 3 * thickest_;
         std::vector<Ruling> rulings;
-        for (int line = thickest_; line + thickest_ < lines_.count; ++line)
-            for (int place = 0; place + step < lines_.length; place += step) {
-                if (!isRuled(line, place) || !isRuled(line, place + step)) continue;
-                int ruled = 1;
-                const int first = endFrom(line, place, -1, ruled), last = endFrom(line, place, 1, ruled);
-                if (last - first >= leastLength && 8 * ruled > 7 * (last - first))
-                    rulings.push_back({line, first, last});
-                place = std::max(place, last / step * step);
+        std::vector<int> next(size_t(lines_.count)); // place of each line to look at
+        const auto follow = [&](int line, int place) {
+            if (place < next[size_t(line)] || !isRuled(line, place + step)) return;
+            int ruled = 1;
+            const int first = endFrom(line, place, -1, ruled), last = endFrom(line, place, 1, ruled);
+            if (last - first >= leastLength && 8 * ruled > 7 * (last - first)) rulings.push_back({line, first, last});
+            next[size_t(line)] = last / step * step + step;
+        };
+        // Row by row of the image, also where the lines are columns: a whole row is looked at fast.
+        if (lines_.along == 1)
+            for (int line = thickest_; line + thickest_ < lines_.count; ++line) {
+                const std::span<const uint8_t> isRuled = ruledIn(pixelAt(line, 0), lines_.length);
+                for (int place = 0; place + step < lines_.length; place += step)
+                    if (isRuled[size_t(place)]) follow(line, place);
             }
+        else
+            for (int place = 0; place + step < lines_.length; place += step) {
+                const std::span<const uint8_t> isRuled =
+                    ruledIn(pixelAt(thickest_, place), std::max(lines_.count - 2 * thickest_, 0));
+                for (size_t i = 0; i < isRuled.size(); ++i)
+                    if (isRuled[i]) follow(int(i) + thickest_, place);
+            }
+        std::ranges::stable_sort(rulings, {}, &Ruling::line);
         return rulings;
     }
 
@@ -59,6 +77,7 @@ private:
     const uint8_t* pixels_;
     Lines lines_;
     int thickest_, leastApart_;
+    std::vector<uint8_t> isRuled_;
 
     const uint8_t* pixelAt(int line, int place) const { return pixels_ + line * lines_.toNext + place * lines_.along; }
 
@@ -67,6 +86,19 @@ private:
         const uint8_t* const pixel = pixelAt(line, place);
         const ptrdiff_t away = thickest_ * lines_.toNext;
         return *pixel + leastApart_ <= std::min(pixel[away], pixel[-away]);
+    }
+
+    // Tells of so many pixels beside each other in the image whether they are.
+    std::span<const uint8_t> ruledIn(const uint8_t* pixels, int count) {
+        isRuled_.resize(size_t(count));
+        const uint8_t leastApart = uint8_t(std::min(leastApart_, 255));
+        inFastestForm([=, away = thickest_ * lines_.toNext, isRuled = isRuled_.data()] {
+            for (int i = 0; i < count; ++i) {
+                const uint8_t beside = std::min(pixels[i + away], pixels[i - away]);
+                isRuled[i] = uint8_t(std::max(beside, pixels[i]) - pixels[i]) >= leastApart;
+            }
+        });
+        return isRuled_;
     }
 
     // Other rulings may cross it. Where print does, as on lined paper, it goes on behind each letter, and too little of
@@ -92,7 +124,7 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
                         const std::function<void(int, int)>& take) {
     constexpr int faintest = 12;
     const int thickest = std::max(dpi / 50, 3), leastApart = std::max(faintest, grainOfPaper);
-    const RulingSearch levelOnes(image, {image.height, image.width, image.width, 1}, thickest, leastApart),
+    RulingSearch levelOnes(image, {image.height, image.width, image.width, 1}, thickest, leastApart),
         uprightOnes(image, {image.width, image.height, 1, image.width}, thickest, leastApart);
     const std::vector<Ruling> level = levelOnes.find(dpi / 4), upright = uprightOnes.find(dpi / 4);
     const auto complete = [=](const RulingSearch& search, const std::vector<Ruling>& rulings,
