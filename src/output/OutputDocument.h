@@ -6,6 +6,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <unordered_set>
 
 struct ZoneEntry;
 
@@ -34,6 +35,7 @@ struct HtmlDocument {
     int pages = 0, textWidth = 0; // of the widest page so far
     bool hasSeams = false;        // its pages will be joined
     std::string previousFile, previousPlacedFile;
+    std::unordered_set<std::string> words; // of the pages so far, in small letters
 };
 
 struct OutputDocument {

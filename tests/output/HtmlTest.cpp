@@ -1,6 +1,7 @@
 #include "engine/ObjectTable.h"
 #include "engine/Parameters.h"
 #include "output/MarkupReader.h"
+#include "output/OutputDocument.h"
 #include "output/OutputFormat.h"
 #include "pagetext/PageTextModel.h"
 #include "text/ActiveChars.h"
@@ -45,6 +46,26 @@ TEST_F(Html, ShowsHeadingsParagraphsAndWhatStandsOut) {
     EXPECT_EQ(read.fault, "");
     EXPECT_EQ(read.elements, "div h1 p b u") << html;
     EXPECT_EQ(read.text, "Fog\na<b bold cutting€\n\n") << html;
+}
+
+TEST_F(Html, OnlyCompoundsKeepTheHyphenAtTheEndOfTheirLine) {
+    const std::vector<ActiveChar> before(activeChars, activeChars + CharCode::Count);
+    for (int code = 'a'; code <= 'z'; code++) {
+        activeChars[code] = {.caselessCode = uint8_t(code), .flags = Char::Small};
+        activeChars[code - 'a' + 'A'] = {.caselessCode = uint8_t(code), .flags = Char::Capital};
+    }
+    Out_Document().language = "de";
+    for (int row = 200; const char* line :
+                        {"Eine neue und sehr bunte Lichter-", "kette geht abends von selbst ein-",
+                         "und aus. Dazu braucht sie die IP-", "adresse, steht im E-Book. Das E-", "book liegt bei."}) {
+        words.startLine(zone, row += 40);
+        words.addWords(line, 120, 1);
+    }
+    recognise(words);
+    const std::string read = readMarkup(text(OutputFormat::Html)).text;
+    std::ranges::copy(before, activeChars);
+    EXPECT_EQ(read, "Eine neue und sehr bunte Lichterkette geht abends von selbst ein- und aus. Dazu braucht sie die "
+                    "IP-adresse, steht im E-Book. Das E-book liegt bei.\n\n");
 }
 
 TEST_F(Html, KeepsWhatStandsAtTheRightThere) {

@@ -328,13 +328,13 @@ private:
         for (PageLine* line = part.first; line && line->index <= part.last->index; line = Fa_NextLine(line)) {
             if (line->formatFlags & FormatFlag::Written) continue;
             line->formatFlags |= FormatFlag::Written;
-            words_.startLine(*line);
+            words_.startLine(*line, line == part.last && !next.empty() ? Fa_FirstLine(next[0]) : Fa_NextLine(line));
             if (const WhiteMarkup* gap = lastRow_ ? nullptr : margin_.gapIn(*line))
                 words_.startLabel(*gap, styleInMargin(*line, place));
             words_.writeAllWords(line == part.last ? leaderOf(*line) : nullptr);
             words_.endLine(line != part.last || !next.empty() || breaksOff);
             const bool keepsEnd = place.alignment != TextAlignment::Left || endsWithAmount(*line);
-            if (keepsEnd && line != part.last) putMarkup("<br>");
+            if (keepsEnd && line != part.last && !endsInsideWord(*line)) putMarkup("<br>");
         }
         if (next.empty()) return breaksOff ? words_.breakOff() : words_.finish();
         BlockText text(*next[0], styles_, next.subspan(1));

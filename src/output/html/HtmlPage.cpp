@@ -13,6 +13,7 @@
 #include "output/html/ColumnSets.h"
 #include "output/html/HtmlBlocks.h"
 #include "output/html/HtmlText.h"
+#include "output/html/LineEndHyphens.h"
 #include "output/html/SideNotes.h"
 #include "output/html/TextAround.h"
 #include "output/records/PageRecords.h"
@@ -215,6 +216,7 @@ void Html_WritePage(PageContext& page, std::span<const BlockSelection>) {
     HtmlDocument& document = Out_Document().html;
     if (!isPlaced) document.pages++; // the placed form of a page follows the flowing one
     if (Eng_GetParam(Param::RewriteLines)) Out_SetWriteMode();
+    learnWords(page);
     putMarkup("<!DOCTYPE html>\n");
     const HtmlElement html("html", attribute("lang", Out_Document().language));
     {

@@ -10,7 +10,6 @@
 #include "pagetext/FontTable.h"
 #include "text/ActiveChars.h"
 #include "text/CharTable.h"
-#include "text/Signs.h"
 
 #include <algorithm>
 #include <utility>
@@ -18,13 +17,6 @@
 namespace {
 
 constexpr char16_t emSpace = 0x2003; // as wide as two characters
-
-// As in "self-" before "made". A dash with white in front of it has white behind it, too.
-bool endsWithCompound(const PageLine& line) {
-    const int lastWord = line.markup.last ? line.markup.last->charIndex : line.firstChar;
-    return (lastCharacter(line) == '-' || Sign::isDash(lastCharacter(line))) && line.lastChar > lastWord &&
-           Fa_CharAt(line, line.lastChar - 1) != '-';
-}
 
 std::string nameOf(const std::string& element) { return element.substr(0, element.find(' ')); }
 
@@ -91,7 +83,8 @@ void HtmlWords::closeElements() {
     for (; !open_.empty(); open_.pop_back()) putMarkup("</" + nameOf(open_.back()) + '>');
 }
 
-void HtmlWords::startLine(const PageLine& line) {
+void HtmlWords::startLine(const PageLine& line, const PageLine* next) {
+    hyphen_ = lineEndHyphen(line, next);
     line_ = &line;
     nextMarker_ = line.markers.first;
     style_.isUnderlined = false;
@@ -150,6 +143,10 @@ void HtmlWords::writeWord(const LineWord& word) {
         takeChanges(i);
         if (isRaised) style_.shift = 1;
         const uint8_t code = block_.chars[size_t(i)].code;
+        if (i == line_->lastChar && code == '-' && hyphen_ == LineEndHyphen::Vanishes) {
+            endsInsideWord_ = true;
+            break;
+        }
         const bool isRead = code != CharCode::NotRead && !valuesOf(word, *line_).isWithheld();
         put(Txt_CodePageToUnicode(isRead ? code : uint8_t(sign ? *sign : '~'), block_.codePage));
     }
@@ -166,6 +163,7 @@ void HtmlWords::writeAllWords(const WhiteMarkup* end) {
 }
 
 void HtmlWords::writeTypedWords(const Listing& listing) {
+    hyphen_ = LineEndHyphen::None; // lines stay as they are
     LineWord word = firstWordOf(*line_);
     int column = 0;
     do {
@@ -193,9 +191,8 @@ void HtmlWords::writeGap(const WhiteMarkup& gap) {
     white_ = u" ";
 }
 
-// A word that was divided goes on without a blank, as do compounds behind their hyphen.
 void HtmlWords::endLine(bool goesOn) {
     takeChanges(line_->lastChar + 1);
-    if (endsInsideWord_ && !goesOn) put(u'-');
-    white_ = endsInsideWord_ || endsWithCompound(*line_) ? u"" : u" ";
+    if (endsInsideWord_ && (!goesOn || hyphen_ != LineEndHyphen::Vanishes)) put(u'-');
+    white_ = hyphen_ == LineEndHyphen::Vanishes || hyphen_ == LineEndHyphen::Stays ? u"" : u" ";
 }

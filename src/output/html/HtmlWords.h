@@ -5,6 +5,7 @@
 #include "format/LineWalkers.h"
 #include "output/Listings.h"
 #include "output/html/HtmlStyles.h"
+#include "output/html/LineEndHyphens.h"
 
 #include <string>
 #include <vector>
@@ -26,7 +27,7 @@ public:
     void goOnIn(HtmlWords& ofOtherBlock); // the same element
 
     // Lines and their words come in their order, but for those of cells.
-    void startLine(const PageLine&);
+    void startLine(const PageLine&, const PageLine* next = nullptr); // in the same element, when it is known
     void startLineOfCell(const PageLine&, int firstChar);
     void writeAllWords(const WhiteMarkup* end = nullptr); // that white, and what is behind it, stays out
     void writeTypedWords(const Listing&);                 // at their places
@@ -63,5 +64,6 @@ private:
     int cellGap_ = 0;               // as wide a gap shows
     std::vector<std::string> open_; // elements
     std::u16string white_;          // between words; it is written with the next one
-    bool endsInsideWord_ = false;
+    bool endsInsideWord_ = false;   // the hyphen is not written
+    LineEndHyphen hyphen_ = LineEndHyphen::None;
 };

@@ -114,6 +114,8 @@ TextAlignment alignmentOnPage(const TextBlockRecord& block) {
 
 TextAlignment alignmentOf(const BlockPart& part) {
     const PageLine& first = *part.first;
+    const auto isWhole = [&](const PageLine& line) { return &line == part.last || !endsInsideWord(line); };
+    if (!everyLine(&first, *part.last, isWhole)) return TextAlignment::Left; // only full lines divide their words
     const LineExtent block = lineExtent(*first.block);
     const bool startsLeft =
         first.left - block.left < quarters(4, first) && block.right - first.right > quarters(16, first);
