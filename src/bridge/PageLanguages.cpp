@@ -24,6 +24,7 @@ struct LoadedLanguages {
 };
 std::optional<LoadedLanguages> loaded; // none: the next page sets up its languages
 PageLanguages current;
+UnreadKnowledge unread;
 
 // How much a language counts: once when the page enables it, and once for each unknown one that it stands in for.
 struct Demand {
@@ -73,6 +74,7 @@ std::optional<std::vector<int>> loadLanguageFiles(const Demand& demand, int scri
         loadedBefore = row.file;
         const bool isEnglishOnOtherScript = &row == &languageTable().front() && script != 0;
         const char* name = isEnglishOnOtherScript ? "asciieng.lng" : row.file;
+        unread = {name, row.hostLanguage};
         CIoFileObj file;
         if (!openKnowledge(file, name)) return std::nullopt;
         const int number = Lang_LoadLanguageFile(*file.callbacks());
@@ -91,6 +93,7 @@ int RegisterLanguageList(std::span<const int> languages) { return Lang_RegisterL
 }
 
 const PageLanguages& pageLanguages() { return current; }
+const UnreadKnowledge& unreadKnowledge() { return unread; }
 void forgetLanguages() { loaded.reset(); }
 
 std::optional<std::pair<int, int>> languagesApart(const Page& page) {
@@ -120,9 +123,11 @@ bool QVX_SetUpLanguages(const Page& page) {
     const Demand demand = demandOf(page);
     const int script = scriptOf(demand);
     current.codePage = scripts()[size_t(script)].codePage;
+    unread = {.file = scripts()[size_t(script)].shapeFile};
+    for (const LanguageRow& row : languageTable())
+        if (row.script == script && demand.of(row.hostLanguage) > 0) unread.language = row.hostLanguage;
     CIoFileObj shapes;
-    if (!openKnowledge(shapes, scripts()[size_t(script)].shapeFile) || Lang_LoadShapeFile(*shapes.callbacks()) != 0)
-        return false;
+    if (!openKnowledge(shapes, unread.file) || Lang_LoadShapeFile(*shapes.callbacks()) != 0) return false;
 
     std::vector<int> languages;
     if (wanted.spelling) {

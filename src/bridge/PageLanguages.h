@@ -23,5 +23,12 @@ std::optional<std::pair<int, int>> languagesApart(const hostara::Page& page);
 // missing or damaged, or when languages are apart; the next page then tries again.
 bool QVX_SetUpLanguages(const hostara::Page& page);
 
+// The file that was missing or damaged when that last answered false, and a language of the page that needs it.
+struct UnreadKnowledge {
+    const char* file = "";
+    int language = 0;
+};
+const UnreadKnowledge& unreadKnowledge();
+
 // The next page loads its languages anew.
 void forgetLanguages();

@@ -15,6 +15,7 @@
 #include "repair/PageResolution.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
@@ -184,13 +185,19 @@ void printLetters(const LetterContainer& letters, int enlargement) {
     }
 }
 
+std::string meaning(const UnreadKnowledge& unread) {
+    const std::string language = languageName(unread.language);
+    const bool isMadeAlone = unread.language != 0 /*English*/ && std::isalpha(uint8_t(language[0]));
+    return dataDirectory() + '/' + unread.file + ", which " + language +
+           " needs, is missing or damaged: the build target " +
+           (isMadeAlone ? "knowledge-" + language : "all-knowledge") + " makes it";
+}
+
 std::string meaning(uint32_t result, const std::string& file) {
     switch (result) {
     case HostResult::NotStarted:
         return "the engine does not start: it lacks memory, or \"charsettable.chr\" in " + dataDirectory();
-    case HostResult::NoLanguages:
-        return "a knowledge file of the page's languages is missing or damaged: the build target all-knowledge "
-               "makes them";
+    case HostResult::NoLanguages: return meaning(unreadKnowledge());
     case HostResult::Fault: return "the engine failed on " + file;
     default: return file + " could not be read";
     }
