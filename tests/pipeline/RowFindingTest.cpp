@@ -604,6 +604,38 @@ TEST_F(RegionFinding, KeepsEntriesOfSeveralLinesInTheirTable) {
 }
 
 // Their texts fill the columns like those of a page, and the prices stand far apart.
+// Each name stands half-way down its text, and far from the next.
+TEST_F(RegionFinding, ReadsRowsOfHighCellsAcross) {
+    BitImage page = blankPage();
+    const char* names[] = {"Canada", "Chile", "China", "Egypt"};
+    for (int i = 0; i < 4; i++) {
+        const int top = 300 + 600 * i;
+        print(page, names[i], 300, top + 65);
+        print(page, "N", 700, top + 65);
+        print(page, paragraphFrom(20 * i), 1000, top, 10, 4.2);
+    }
+    const std::vector<Box> cells = textsOf(page);
+    ASSERT_EQ(cells.size(), 12u);
+    for (size_t i = 0; i < cells.size(); i++) EXPECT_GT(sharedRows(cells[i], cells[i - i % 3]), 0) << i;
+}
+
+// On the reduced page, the lines of such a text touch.
+TEST_F(RegionFinding, KeepsRowsWholeBesideDenseTexts) {
+    BitImage page = blankPage();
+    for (const int top : {300, 2000})
+        for (int line = 0; line < 12; line++)
+            print(page,
+                  "When the evening came, the ships lay still before the harbour, and nobody spoke of it any more.",
+                  300, top + 29 * line, 8, 8);
+    for (int row = 0; row < 4; row++) {
+        const int top = 1000 + 90 * row;
+        print(page, "Marrow Island", 300, top);
+        print(page, std::to_string(1148 + 97 * row), 1100, top);
+        print(page, std::to_string(37 * row + 16), 1700, top);
+    }
+    EXPECT_EQ(textsOf(page).size(), 3u);
+}
+
 TEST_F(RegionFinding, ReadsRowsOfTextsAcross) {
     const char* texts[] = {"The roof of the old mill was mended before the winter, and all broken tiles were replaced.",
                            "New nets",

@@ -18,10 +18,16 @@ public:
     Rows(std::span<const TableLine> lines, const White& white, const Rulings& rulings, int height)
         : lines_(lines), white_(white), rulings_(rulings), height_(height),
           heightHere_(medianOf(lines, [](const TableLine& line) { return Box_Height(line.box); })) {
-        std::vector<int> gaps;
-        for (size_t i = 1; i < lines.size(); i++)
-            if (isFull(i) && isFull(i - 1)) gaps.push_back(distanceAt(i));
-        usual_ = gaps.empty() ? 0 : medianOf(gaps);
+        std::vector<int> distances, ofRows;
+        size_t full = isFull(0);
+        for (size_t i = 1; i < lines.size(); i++) {
+            distances.push_back(distanceAt(i));
+            if (isFull(i) && isFull(i - 1)) ofRows.push_back(distances.back());
+            full += isFull(i);
+        }
+        std::ranges::sort(distances, std::greater());
+        // Where cells hold texts, each row may have a single full line: the widest distances part the rows.
+        usual_ = !ofRows.empty() ? medianOf(ofRows) : full > 1 ? distances[full - 2] : 0;
         for (const std::vector<Box>& boxes : {rulings.between, rulings.names})
             for (const Box& box : boxes) firstColumn_ = std::min(firstColumn_, box.right);
         findGroups();

@@ -145,7 +145,7 @@ private:
     static constexpr int byChance = 2; // so many lines of words may happen to be in step
 
     int gapBelow(size_t i) const { return lines[i + 1].box.top - lines[i].box.bottom; }
-    bool areNear(size_t above) const { return gapBelow(above) <= 6 * widths.height; }
+    bool areNear(size_t above) const { return gapBelow(above) <= 10 * widths.height; }
 
     bool isWhole(const TableLine& line) const { return common(line.white, line.white, widths.wide).size() < 3; }
 
@@ -300,15 +300,18 @@ private:
         const auto printIn = [&](size_t column) {
             return boxAround(entriesBetween(linesOf(table), white[column - 1].last, white[column].first));
         };
-        const auto isBlank = [&](size_t i) { // between words that stand in several lines by chance
-            size_t one = 0, both = 0;
+        const auto isBlank = [&](size_t i) { // between words or the digits of numbers, in several lines by chance
+            size_t one = 0;
+            std::vector<PrintLine> before, behind;
             for (const TableLine& line : linesOf(table)) {
-                const size_t count =
-                    countCells(line, {white.begin() + ptrdiff_t(i) - 1, white.begin() + ptrdiff_t(i) + 2});
-                one += count == 1;
-                both += count == 2;
+                const std::vector<PrintLine> left = entriesBetween({&line, 1}, white[i - 1].last, white[i].first),
+                                             right = entriesBetween({&line, 1}, white[i].last, white[i + 1].first);
+                one += left.size() + right.size() == 1;
+                if (left.empty() || right.empty()) continue;
+                before.push_back(left[0]);
+                behind.push_back(right[0]);
             }
-            return widthOf(white[i]) < widths.wide && both < one;
+            return widthOf(white[i]) < widths.wide && (before.size() < one || !(areWords(before) || areWords(behind)));
         };
         for (size_t i = white.size() - 2; i > 0; i--)
             if (sharedRows(printIn(i), printIn(i + 1)) <= 0 || isBlank(i)) white.erase(white.begin() + ptrdiff_t(i));

@@ -35,7 +35,9 @@ int distanceToInk(const Bitmap& image, int x, int y, int step, int reach) {
 
 int heightOfWords(const Bitmap& large) {
     const int letterGap = 2 * (Eng_Page().xDpi >> Pg_ScaleLevelX(2)) / 25; // typed letters stand far apart
-    std::vector<Box> words = piecesOf(closedH(large, letterGap));
+    std::vector<Box> words;
+    for (const Box& piece : piecesOf(closedH(large, letterGap))) // lines of a text may touch each other
+        for (const PrintLine& line : linesOf(partOf(large, piece))) words.push_back(line);
     const auto isLeader = [&](const Box& word) {
         return 2 * heightOf(word) <= letterGap && widthOf(word) > 8 * heightOf(word);
     };
