@@ -130,17 +130,18 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
     const auto complete = [=](const RulingSearch& search, const std::vector<Ruling>& rulings,
                               const std::vector<Ruling>& others, auto isInkAt, auto takePixel) {
         for (const Ruling& ruling : rulings) {
-            const auto meets = [&](const Ruling& other) {
+            const auto isLongerThanWords = [=](const Ruling& one) { return 2 * (one.last - one.first) >= dpi; };
+            const auto meets = [&](const Ruling& other) { // unlike the boxes of links
                 const auto isNear = [=](int place, const Ruling& one) {
                     return place + 2 * thickest >= one.first && place - 2 * thickest <= one.last;
                 };
-                return isNear(other.line, ruling) && isNear(ruling.line, other);
+                return isLongerThanWords(ruling) && isLongerThanWords(other) && isNear(other.line, ruling) &&
+                       isNear(ruling.line, other);
             };
             const auto isPartlyInk = [&] {
-                constexpr int leastPart = 8;
                 int ink = 0;
                 for (int place = ruling.first; place <= ruling.last; ++place) ink += isInkAt(ruling.line, place);
-                return leastPart * ink > ruling.last - ruling.first;
+                return 4 * ink > ruling.last - ruling.first;
             };
             if (std::ranges::none_of(others, meets) && !isPartlyInk()) continue;
             for (int place = ruling.first; place <= ruling.last; ++place)
