@@ -45,3 +45,15 @@ TEST(ZoneChecks, ATextAroundAFrameStaysApart) {
         {.id = 1, .isHorizontal = false, .x = box.left - 20, .y = box.top + 95, .length = 250, .thickness = 3}};
     EXPECT_EQ(adviceForZones(page), ZoneAdvice::None);
 }
+
+// Read row by row, they would get lost among its lines.
+TEST(ZoneChecks, LabelsThatStandBetweenTheLinesOfATextStayApart) {
+    BoxPage page =
+        drawnPage({"BBB   AAAAAAAAAAAAAAAAAAAA", "BBB   AAAAAAAAAAAAAAAAAAAA", "      AAAAAAAAAAAAAAAAAAAA"});
+    EXPECT_EQ(adviceForZones(page), ZoneAdvice::MergeAll);
+    constexpr int halfALine = 25;
+    Box& labels = page.blocks['B'].box;
+    labels.top += halfALine;
+    labels.bottom += halfALine;
+    EXPECT_EQ(adviceForZones(page), ZoneAdvice::None);
+}

@@ -65,11 +65,16 @@ public:
     }
 
     // The columns at which one text ends and the next begins
-    std::vector<int> borders() const {
+    std::vector<int> borders(const std::vector<int>& gutters) const {
         std::vector<int> found;
         if (std::ranges::any_of(blocks, [&](const Block& block) { return countsRows(block); })) return found;
+        const auto isParted = [&](const Block& left, const Block& right) {
+            return isText(left) && isText(right) && std::ranges::any_of(gutters, [&](int gutter) {
+                       return left.box.right < gutter && gutter < right.box.left;
+                   });
+        };
         for (size_t i = 1; i < blocks.size(); i++)
-            if (areTwoTexts(blocks[i - 1], blocks[i]))
+            if (areTwoTexts(blocks[i - 1], blocks[i]) || isParted(blocks[i - 1], blocks[i]))
                 found.push_back((blocks[i - 1].box.right + blocks[i].box.left) / 2);
         return found;
     }
@@ -211,7 +216,7 @@ private:
 
 } // namespace
 
-std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables) {
+std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables, const std::vector<int>& gutters) {
     const int lineHeight = heightOfWords(print);
     const std::vector<Box> strips = stripsOf(print, lineHeight);
     std::vector<Box> parts;
@@ -233,7 +238,7 @@ std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& ta
     };
     for (size_t i = 0; i < strips.size(); i++) {
         if (std::ranges::any_of(tables, [&](const Box& table) { return isRowOf(strips[i], table); })) continue;
-        const std::vector<int> borders = Strip(print, strips[i], lineHeight, 3 * lineHeight / 2).borders();
+        const std::vector<int> borders = Strip(print, strips[i], lineHeight, 3 * lineHeight / 2).borders(gutters);
         if (borders.empty()) continue;
         Box part = rest;
         if (i > 0) part.top = (strips[i - 1].bottom + strips[i].top + 1) / 2;
