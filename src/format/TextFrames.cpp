@@ -37,9 +37,9 @@ void setFrame(TextBlockRecord& block, const Box& frame) {
 void measureBlock(TextBlockRecord& block) {
     const bool isTable = block.layout.flags & LayoutFlag::Text && block.next && block.next->zoneRecord;
     if (isTable) block.box = block.next->zoneRecord->box;
-    if (block.isInverted || !Fa_FirstLine(&block)) return setFrame(block, block.box);
+    if (!Fa_FirstLine(&block)) return setFrame(block, block.box);
     setFrame(block, frameOfLines(block));
-    if (!(block.layout.flags & LayoutFlag::Cell)) block.box = block.text;
+    if (!block.isInverted && !(block.layout.flags & LayoutFlag::Cell)) block.box = block.text;
 }
 
 template<class Use> void forEachBlock(PageContext& page, Use use) {

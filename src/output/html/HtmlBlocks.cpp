@@ -312,8 +312,9 @@ private:
         std::string classes = classesOf(*part.first, font);
         if (leaderOf(*part.last)) classes += classes.empty() ? "leader" : " leader";
         const std::string name = level ? 'h' + std::to_string(level) : "p";
-        const HtmlElement element(name, attribute("class", classes) +
-                                            attribute("style", styles_.blockStyle(font) + styleOf(place)));
+        const HtmlElement element(name,
+                                  attribute("class", classes) +
+                                      attribute("style", styles_.blockStyle(font, block_.zoneRecord) + styleOf(place)));
         words_.start(font);
         const bool mayBeRest = !level && isRunningText(block_) && startsInsideSentence(*part.first);
         if (Out_Document().html.hasSeams && mayBeRest && isFirstText(*part.first)) putMarkup(HtmlSeam::start);

@@ -103,11 +103,12 @@ std::string HtmlStyles::pageStyle(bool isPlaced) const {
 
 std::string HtmlStyles::blockClass(int font) const { return hasStyleSheet_ ? className(font) : ""; }
 
-std::string HtmlStyles::blockStyle(int font) const {
+std::string HtmlStyles::blockStyle(int font, bool isCell) const {
+    constexpr int leastInCell = 40; // few letters are measured poorly
     if (hasStyleSheet_) return {};
     std::string style;
     const int percent = percentOfUsual(font);
-    if (percent > 0 && std::abs(percent - 100) >= leastDifference)
+    if (percent > 0 && std::abs(percent - 100) >= (isCell ? leastInCell : leastDifference))
         style = "font-size:" + std::to_string(percent) + "%;";
     if (looksOf(font).family != usualFamily_) style += cssOf(looksOf(font).family);
     return style;
@@ -147,10 +148,11 @@ int HtmlStyles::fontOf(const PageLine& line, int firstChar, int lastChar) const 
 }
 
 int HtmlStyles::fontOf(const PageLine& first, const PageLine& last) const {
-    int nearest = fontOf(first);
-    for (const PageLine* line = Fa_NextLine(&first); line && line->index <= last.index; line = Fa_NextLine(line))
-        if (const int font = fontOf(*line); differenceFromUsual(font) < differenceFromUsual(nearest)) nearest = font;
-    return nearest;
+    if (&first == &last) return fontOf(first);
+    std::map<int, int> characters; // of each font
+    for (const PageLine* line = &first; line && line->index <= last.index; line = Fa_NextLine(line))
+        characters[line->formatFont] += int(charsOf(*line).size());
+    return mostFrequent(characters, first.formatFont);
 }
 
 // Large print of few lines, with a word in it

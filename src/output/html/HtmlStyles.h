@@ -22,7 +22,7 @@ public:
     int widenTo(int textWidth); // pages of a document begin at one edge; gives the width that it has then
     std::string pageStyle(bool isPlaced) const; // of all that does not say otherwise
     // CSS of a block of text, and its class or nothing.
-    std::string blockStyle(int font) const;
+    std::string blockStyle(int font, bool isCell = false) const;
     std::string blockClass(int font) const;
     std::string sizeWithin(int fontOfBlock, int font) const; // CSS, or nothing where it is the same
     // Names and attributes of the elements, outermost first, that show a font inside of a block that has the other one.
@@ -31,7 +31,7 @@ public:
     // Of its fonts the one that differs least from most text: a bullet or a larger first word says nothing of the rest.
     int fontOf(const PageLine&) const;
     int fontOf(const PageLine&, int firstChar, int lastChar) const;
-    int fontOf(const PageLine& first, const PageLine& last) const; // and of those of several lines
+    int fontOf(const PageLine& first, const PageLine& last) const; // that of most characters
     int headingLevel(const PageLine&) const;                       // 1 or 2; 0: it is none
 
 private:

@@ -149,7 +149,7 @@ ParagraphPlace placeOf(const BlockPart& part, const MarginWords& margin) {
     if (alignment != TextAlignment::Left) return {alignment};
     const int firstStart = margin.startOfText(first), otherStart = second ? margin.startOfText(*second) : firstStart;
     const bool isOtherColumn = second && std::min(first.left, second->left) > (block.left + block.right) / 2;
-    const int edge = isOtherColumn ? std::min(first.left, second->left) : block.left, slight = quarters(3, first);
+    const int edge = isOtherColumn ? std::min(first.left, second->left) : block.left, slight = quarters(5, first);
     const auto snapped = [slight](int depth, int near) { return std::abs(depth - near) < slight ? near : depth; };
     ParagraphPlace place{.firstLine = snapped(firstStart - edge, 0)};
     if (second || margin.standsBesideMargin(first)) {
