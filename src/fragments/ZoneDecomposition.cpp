@@ -49,6 +49,7 @@ void putAmong(FragmentGroupList& lines, FragmentGroupList& others) {
 }
 
 void Grp_DecomposeZone(int handle, OCR::FragmentVector& fragments, FragmentGroupList& lines) {
+    dropFrames(fragments);
     const double skew = Dk_EstimateZoneSkew(fragments);
     DKDecomposer decomposer(groupLimits(), skew, handle, lines);
     decomposer.ReanalyseFragments(fragments);

@@ -44,3 +44,21 @@ TEST(StackedLines, BrokenLettersAndAccentsAreNone) {
         EXPECT_TRUE(Ln_FindStackedLines(pieces).empty()) << height;
     }
 }
+
+TEST(StackedLines, CellsHalfALineOutOfStepArePartedToo) {
+    Ln_GroupingPageLimits(300, 300);
+    constexpr int letters = 8, height = 20;
+    const auto rowsBesideText = [](int left, std::vector<int> tops) {
+        std::vector<Box> pieces;
+        for (const int top : tops) addLetters(pieces, 1, left, top, height);
+        addLetters(pieces, letters, 370, 100, height);
+        std::vector<RowOfStack> rows = Ln_FindStackedLines(pieces);
+        rows.resize(std::min(rows.size(), tops.size()));
+        return rows;
+    };
+    using Rows = std::vector<RowOfStack>;
+    EXPECT_EQ(rowsBesideText(100, {120}), Rows{RowOfStack::Across});
+    EXPECT_EQ(rowsBesideText(100, {80, 120}), (Rows{RowOfStack::Upper, RowOfStack::Lower}));
+    EXPECT_EQ(rowsBesideText(100, {92}), Rows{}) << "a raised mark";
+    EXPECT_EQ(rowsBesideText(330, {120}), Rows{}) << "close by, so no cell";
+}

@@ -406,6 +406,16 @@ TEST(RuledTables, KeepLettersCloseToTheirSides) {
     for (const char* name : names) EXPECT_NE(read.find(name), read.npos) << read;
 }
 
+// Its sides are too short for rulings.
+TEST(RuledTables, MayHoldFourLetters) {
+    const DrawnTable table{.columns = {200, 290, 380},
+                           .rows = {400, 478, 556},
+                           .cells = {{0, 0, 1, 1, "A"}, {1, 0, 2, 1, "B"}, {0, 1, 1, 2, "C"}, {1, 1, 2, 2, "D"}}};
+    BitImage page = table.page();
+    for (const int y : {100, 700}) DrawnTable::print(page, harbour, 200, 2000, y);
+    EXPECT_NE(lettersOn(page).find("gate.ABCDThe"), std::string::npos);
+}
+
 TEST(RuledTables, HaveAllOfTheirLightHeads) {
     DrawnTable table{.columns = {600}, .rows = {270, 334, 398, 462}};
     for (int column = 0; column < 7; column++) {

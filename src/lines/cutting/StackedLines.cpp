@@ -3,6 +3,7 @@
 #include "fragments/PageLimits.h"
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/flow/LineLook.h"
 
 #include <algorithm>
 #include <climits>
@@ -139,10 +140,76 @@ private:
     bool areLines = false;
 };
 
+// What twice as much white as its letters are high parts from the rest of a line.
+struct Cell {
+    Pieces begin, end;
+    std::vector<int> bottoms; // of its letters
+    int highestBottom = INT_MAX, lowestTop = 0;
+
+    int base() const { return medianOf(bottoms); }
+
+    // Letters above others, with white all through between them.
+    bool isStack() const {
+        return highestBottom < lowestTop && std::all_of(begin, end, [this](const Box& piece) {
+                   return piece.bottom < lowestTop || piece.top > highestBottom;
+               });
+    }
+};
+
+std::vector<Cell> cellsOf(const std::vector<Box>& pieces, int letterHeight) {
+    std::vector<Cell> cells;
+    const auto add = [&](Pieces begin, Pieces end) {
+        Cell cell{begin, end, {}};
+        for (Pieces piece = begin; piece != end; ++piece) {
+            const int height = Box_Height(*piece);
+            if (5 * height < 4 * letterHeight || height > 2 * letterHeight) continue; // a mark, or a streak
+            cell.bottoms.push_back(piece->bottom);
+            cell.highestBottom = std::min(cell.highestBottom, piece->bottom);
+            cell.lowestTop = std::max(cell.lowestTop, piece->top);
+        }
+        if (!cell.bottoms.empty()) cells.push_back(std::move(cell));
+    };
+    Pieces begin = pieces.begin();
+    int right = begin->right;
+    for (Pieces piece = begin; piece != pieces.end(); ++piece) {
+        if (piece->left - right > 2 * letterHeight) add(std::exchange(begin, piece), piece);
+        right = std::max(right, piece->right);
+    }
+    add(begin, pieces.end());
+    return cells;
 }
 
-std::vector<RowOfStack> Ln_FindStackedLines(const std::vector<Box>& pieces) {
-    if (pieces.empty()) return {};
+// Cells in the middle of a taller one's side stand half a line higher or lower than the text there, and are taken for a
+// part of its line. Raised letters stand lower than that, and on a bent page neighbours are nearly level.
+std::vector<RowOfStack> cellsOutOfStep(const std::vector<Box>& pieces) {
+    const int letterHeight = usualLetterHeight(pieces);
+    const std::vector<Cell> cells = cellsOf(pieces, letterHeight);
+    const auto lettersOfLine = [](const Cell& cell) { return cell.isStack() ? 0 : cell.bottoms.size(); };
+    const auto longest = std::ranges::max_element(cells, {}, lettersOfLine);
+    if (cells.size() < 2 || longest->isStack()) return {};
+
+    const bool hasStack = std::ranges::any_of(cells, &Cell::isStack);
+    std::vector<RowOfStack> rows(pieces.size(), hasStack ? RowOfStack::Across : RowOfStack::Upper);
+    bool hasSome = false;
+    const auto look = [&, base = longest->base()](const Cell& cell) mutable {
+        const bool isLevel = 8 * std::abs(cell.base() - base) <= 7 * letterHeight;
+        const bool isBeside = cell.highestBottom < base && base < std::ranges::max(cell.bottoms);
+        if (cell.isStack() ? !isBeside : isLevel || hasStack) {
+            if (!cell.isStack() && isLevel) base = cell.base();
+            return;
+        }
+        hasSome = true;
+        for (Pieces piece = cell.begin; piece != cell.end; ++piece)
+            rows[size_t(piece - pieces.begin())] = !hasStack                        ? RowOfStack::Across
+                                                   : piece->bottom < cell.lowestTop ? RowOfStack::Upper
+                                                                                    : RowOfStack::Lower;
+    };
+    std::for_each(longest, cells.end(), look);
+    std::for_each(std::make_reverse_iterator(longest), cells.rend(), look);
+    return hasSome ? rows : std::vector<RowOfStack>();
+}
+
+std::vector<RowOfStack> stackedLines(const std::vector<Box>& pieces) {
     const Stack stack(pieces);
     const std::optional<int> cut = stack.cut();
     if (!cut) return {};
@@ -156,4 +223,12 @@ std::vector<RowOfStack> Ln_FindStackedLines(const std::vector<Box>& pieces) {
         std::min(std::ranges::count(rows, RowOfStack::Upper), std::ranges::count(rows, RowOfStack::Lower));
     const bool areLines = 4 * stack.size() >= 3 * shorter && stack.size() <= 2 * shorter;
     return areLines ? rows : std::vector<RowOfStack>{};
+}
+
+}
+
+std::vector<RowOfStack> Ln_FindStackedLines(const std::vector<Box>& pieces) {
+    if (pieces.empty()) return {};
+    const std::vector<RowOfStack> rows = stackedLines(pieces);
+    return rows.empty() ? cellsOutOfStep(pieces) : rows;
 }

@@ -9,15 +9,6 @@
 
 namespace {
 
-// Half of all the heights belongs to pieces up to this one: among specks, a few large letters count more than they do.
-int usualHeight(const std::vector<Box>& pieces) {
-    std::vector<int> heights;
-    for (const Box& box : pieces) heights.push_back(Box_Height(box));
-    std::ranges::sort(heights);
-    int rest = std::accumulate(heights.begin(), heights.end(), 0) / 2;
-    return *std::ranges::find_if(heights, [&](int height) { return (rest -= height) <= 0; });
-}
-
 // How many in 100 lie where the one before lies, up to a distance.
 int shareOfLevel(const std::vector<int>& edges, int tolerance) {
     int level = 0;
@@ -35,11 +26,19 @@ bool isUneven(const std::vector<int>& edges, int letter) {
 
 }
 
+int usualLetterHeight(const std::vector<Box>& pieces) {
+    std::vector<int> heights;
+    for (const Box& box : pieces) heights.push_back(Box_Height(box));
+    std::ranges::sort(heights);
+    int rest = std::accumulate(heights.begin(), heights.end(), 0) / 2;
+    return *std::ranges::find_if(heights, [&](int height) { return (rest -= height) <= 0; });
+}
+
 // Where every other letter has a tail, their tops are still even. Parts of letters that are made of dots end anywhere.
 bool looksLikeNoise(const std::vector<Box>& pieces) {
     constexpr size_t fewest = 12;
     if (pieces.size() < fewest || Eng_Page().isDottedPrint) return false;
-    const int letter = usualHeight(pieces);
+    const int letter = usualLetterHeight(pieces);
 
     std::vector<int> tops, bottoms;
     for (const Box& box : pieces) {

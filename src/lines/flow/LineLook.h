@@ -8,3 +8,6 @@
 
 // Letters stand on a line; blots don't. Few pieces are always given the benefit of the doubt.
 bool looksLikeNoise(const std::vector<Box>& pieces);
+
+// Half of all the heights belongs to pieces up to this one: among specks, a few large letters count more than they do.
+int usualLetterHeight(const std::vector<Box>&);

@@ -1,0 +1,44 @@
+#include "fragments/FragmentMeasures.h"
+#include "fragments/ZoneDecomposition.h"
+#include "imaging/Median.h"
+#include "imaging/rects/BoxSize.h"
+#include "imaging/runs/RunListOperations.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isWithin(const Box& inner, const Box& outer) {
+    return outer.left < inner.left && inner.right < outer.right && outer.top < inner.top && inner.bottom < outer.bottom;
+}
+
+// Ink on both sides in nearly every row, and white in between. An L, too, has letters within its box.
+bool hasTwoSides(const FragmentRecord& fragment) {
+    const Box& box = fragment.box;
+    const int reach = Box_Width(box) / 10;
+    int rows = 0;
+    for (int row = box.top; row <= box.bottom; ++row) {
+        const auto runs = runsOfRow(fragment.runs, row);
+        rows += !runs.empty() && runs.front().first <= box.left + reach && runs.back().last >= box.right - reach;
+    }
+    return 10 * rows >= 9 * Box_Height(box) && 3 * int64_t(fragment.ink) < int64_t(Box_Width(box)) * Box_Height(box);
+}
+
+}
+
+void dropFrames(OCR::FragmentVector& fragments) {
+    constexpr int fewestLetters = 2; // a check box holds one mark
+    if (fragments.empty()) return;
+    const int letter = medianOf(fragments, [](const auto& fragment) { return Box_Height(fragment->box); });
+    const auto isFrame = [&](const auto& fragment) {
+        const auto isLetterWithin = [&](const auto& other) {
+            return 2 * Box_Height(other->box) > letter && isWithin(other->box, fragment->box);
+        };
+        return Box_Height(fragment->box) > 2 * letter && hasTwoSides(*fragment) &&
+               std::ranges::count_if(fragments, isLetterWithin) >= fewestLetters;
+    };
+    std::vector<bool> areFrames;
+    for (const auto& fragment : fragments) areFrames.push_back(isFrame(fragment));
+    auto frame = areFrames.begin();
+    std::erase_if(fragments, [&](const auto&) { return *frame++; });
+}
