@@ -132,6 +132,17 @@ int regionOf(const Box& text) {
     return best;
 }
 
+// Raised marks of notes behind the words are too small to be read.
+void dropUnreadEnds(WordsOfLine& words) {
+    constexpr int least = 400;
+    const int letters = countLetters(words);
+    for (InsertedWord& word : words)
+        while (!word.letters.empty() && std::min(word.letters.back().confidence, meanConfidence({word})) < least)
+            word.letters.pop_back();
+    std::erase_if(words, [](const InsertedWord& word) { return word.letters.empty(); });
+    if (2 * countLetters(words) <= letters) words.clear();
+}
+
 // A column of zeros in close lines reads well on its side, too.
 bool isSure(const WordsOfLine& words) {
     constexpr int likely = 800, fewest = 3;
@@ -207,7 +218,7 @@ void alignHeads(std::vector<InsertedWord>& words) {
 }
 
 std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, std::vector<Box>& lines) {
-    constexpr int sure = 850, leastOfWord = 400; // of 1000
+    constexpr int sure = 850; // of 1000
     const LevelPage up = levelPage(page, lines, LinesRun::Up);
     LevelPage down = levelPage(page, lines, LinesRun::Down);
     std::vector<WordsOfLine> read = readLines(up, lines, LinesRun::Up);
@@ -228,8 +239,10 @@ std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, std::vector<Box>
         }
     }
     std::vector<size_t> order;
-    for (size_t i = 0; i < lines.size(); ++i)
+    for (size_t i = 0; i < lines.size(); ++i) {
+        dropUnreadEnds(read[i]);
         if (isSure(read[i])) order.push_back(i);
+    }
     std::ranges::stable_sort(order, {}, [&](size_t i) { return places[i]; });
     std::vector<Box> sureLines;
     for (const size_t i : order) sureLines.push_back(lines[i]);
@@ -237,7 +250,7 @@ std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, std::vector<Box>
     for (const size_t i : order)
         for (InsertedWord& word : read[i]) {
             word.text = textAround(lines[i], sureLines);
-            if (word.confidence >= leastOfWord) words.push_back(std::move(word));
+            words.push_back(std::move(word));
         }
     lines = std::move(sureLines);
     return words;

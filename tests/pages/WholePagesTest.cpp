@@ -588,11 +588,12 @@ TEST(WholePages, ReadsTheNumbersBesideAnAxisTitle) {
     }
 }
 
-// They run up the page or down it, and begin the columns below. One has two lines.
+// They run up the page or down it, and begin the columns below. One has two lines, one a raised mark of a note.
 TEST(WholePages, ReadsHeadsThatStandOnTheirSide) {
     const auto print = [](const char* text) { return printPage(text, {.font = font, .points = 10, .widthInches = 2}); };
     const PrintedPage corner = print("Town"), names = print("Ashford\nRedhill\nOverton\nKingsley\nFarnley\n"),
                       numbers = print("28\n31\n45\n17\n62\n");
+    const PrintedPage mark = printPage("(a)", {.font = font, .points = 4, .widthInches = 0.5});
     const char* const heads[] = {"Schools", "Bicycles\nstolen", "Price"};
     for (const int quarters : {1, 3}) {
         BitImage page = blankPage(2300, 2800);
@@ -600,7 +601,10 @@ TEST(WholePages, ReadsHeadsThatStandOnTheirSide) {
         paste(names.image, page, 200, 600);
         const int row = 540 + corner.letters.front().ink.bottom;
         for (int i = 0; i < 3; ++i) {
-            const PrintedPage head = print(heads[i]);
+            PrintedPage head = print(heads[i]);
+            const auto &last = head.letters.back().ink, &note = mark.letters.front().ink;
+            if (i == 2 && quarters == 3)
+                paste(mark.image, head.image, last.right + 8 - note.left, last.top - 10 - note.top);
             const BitImage upright = turned(head.image, quarters);
             const int foot =
                 quarters == 3 ? upright.height - head.letters.front().ink.left : head.letters.back().ink.right;
