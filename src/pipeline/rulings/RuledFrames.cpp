@@ -89,7 +89,10 @@ bool holdsRows(const Box& frame, RegionMerger& merger) {
         if (!hasMiddleIn(boxOf(zone), frame)) continue;
         const ZonePrint& print = merger.printOf(zone);
         if (!print.lines.empty())
-            columns.push_back({print.lines, boxAround(print.lines), usualHeight(print.lines), print.hasColumns});
+            columns.push_back({.lines = print.lines,
+                               .box = boxAround(print.lines),
+                               .lineHeight = usualHeight(print.lines),
+                               .gutters = print.gutters});
     }
     float votes = 0;
     for (const PrintColumn& left : columns)

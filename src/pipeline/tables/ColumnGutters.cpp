@@ -28,7 +28,7 @@ std::vector<Lines> textColumns(RegionMerger& merger) {
     std::vector<Lines> columns;
     for (const int zone : Obj_Handles(Select::Zone)) {
         const ZonePrint& print = merger.printOf(zone);
-        if (!print.lines.empty() && !print.hasColumns) columns.push_back(print.lines);
+        if (!print.lines.empty() && print.gutters == 0) columns.push_back(print.lines);
     }
     std::erase_if(columns, [](const Lines& column) {
         return areTyped(column) ? !areTypedText(column) : !isRunningText(column); // lines of a listing are often alike

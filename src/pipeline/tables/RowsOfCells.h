@@ -15,8 +15,7 @@ struct PrintColumn {
     int lineHeight = 0;
     size_t frame = 0; // that it stands in
     bool isHeadline = false;
-    bool isDivided = false;  // has columns of its own
-    size_t gutters = 0;      // white that runs down through all its lines
+    size_t gutters = 0;      // between columns of its own
     bool hasLeaders = false; // at the ends of its lines
 };
 

@@ -90,9 +90,7 @@ public:
     }
 
     // The white before the numbers of a list with leaders parts no columns.
-    static bool hasColumns(const PrintColumn& column) {
-        return column.isDivided && (!column.hasLeaders || column.gutters > 1);
-    }
+    static bool hasColumns(const PrintColumn& column) { return column.gutters > size_t(column.hasLeaders); }
 
     // Further lines of entries are set in, and by as much in both columns.
     float setInAlike() const {
@@ -141,7 +139,7 @@ private:
     }
 
     static bool isText(const PrintColumn& column) {
-        return !column.isDivided && isRunningText(withoutHead(column.lines));
+        return column.gutters == 0 && isRunningText(withoutHead(column.lines));
     }
 
     // Leaders fill its lines as words fill those of a text.

@@ -40,12 +40,13 @@ bool areWords(const std::vector<PrintLine>&);
 // Lines are filled up before the next one begins.
 bool isRunningText(const std::vector<PrintLine>&);
 
-// White runs down through all lines, too wide for a word gap. What hangs before a few of them makes no column.
-bool haveColumns(const Bitmap&, const std::vector<PrintLine>&);
+// How often white runs down through all lines, too wide for a word gap. What hangs before a few of them makes no
+// column.
+size_t countGutters(const Bitmap&, const std::vector<PrintLine>&);
 
 struct ZonePrint {
     std::vector<PrintLine> lines; // from top to bottom
-    bool hasColumns;
+    size_t gutters;
     bool isText; // running text
 };
 ZonePrint zonePrint(const Bitmap& print, Point place); // all that it holds, from this place of the large image on
