@@ -1,6 +1,8 @@
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/bitmap/RectangleRasterOperation.h"
 #include "imaging/bitmap/StructuringElement.h"
 #include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
@@ -28,24 +30,30 @@ struct SlantedLine {
     }
 };
 
-Bitmap shifted(const Bitmap& image, Point by) {
-    Bitmap result = blankLike(image);
-    Bm_CopyRect(image, wholeOf(image), result, by);
-    return result;
+void clearBeside(Bitmap& image, Point corner) {
+    const auto& [x, y] = corner;
+    for (int row = 0; row < image.height; ++row)
+        if (row < y || row >= image.height + y)
+            Bm_ClearBitRange(image.row(row), 0, image.width - 1);
+        else if (x > 0)
+            Bm_ClearBitRange(image.row(row), 0, std::min(x, image.width) - 1);
+        else
+            Bm_ClearBitRange(image.row(row), std::max(image.width + x, 0), image.width - 1);
 }
 
 // Combines the image with itself, moved along the line pixel by pixel. What half the way gives is known from before.
-Bitmap combinedAlong(Bitmap image, const SlantedLine& line, int sign, RasterCode how) {
+Bitmap combinedAlong(Bitmap image, const SlantedLine& line, int sign, int how) {
     for (int known = 1, more; known < line.length && !Bm_IsEmpty(image); known += more) {
         more = std::min(known, line.length - known);
-        const Point by = line.at(more);
-        Bm_RasterOp(shifted(image, {sign * by.x, sign * by.y}), image, how);
+        const Point by{sign * line.at(more).x, sign * line.at(more).y};
+        Bm_LibRasterOp(image, wholeOf(image), image, by, how);
+        if (how == RasterFunction::And) clearBeside(image, by); // no ink comes from beyond the image
     }
     return image;
 }
 
 Bitmap openedAlong(const Bitmap& image, const SlantedLine& line) {
-    return combinedAlong(combinedAlong(copyOf(image), line, -1, RasterCode::And), line, 1, RasterCode::Or);
+    return combinedAlong(combinedAlong(copyOf(image), line, -1, RasterFunction::And), line, 1, RasterFunction::Or);
 }
 
 // A line with little slope must be long, or thick level ones would have such a line in them.
