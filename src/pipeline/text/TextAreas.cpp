@@ -262,16 +262,6 @@ bool isInListing(const WhiteLane& lane, const Bitmap& large) {
     return lane.isNarrow && areTyped(linesIn(large, clipped(across, wholeOf(large))));
 }
 
-// Lines that begin alike have the same blanks.
-bool isAmongWords(const WhiteLane& lane, const Bitmap& blanks) {
-    const auto isBlank = [&](const Box& part) {
-        Box middle = Pg_BoxAtLevel(part, 1);
-        middle.left = middle.right = centreColumn(middle);
-        return !Bm_IsEmpty(partOf(blanks, clipped(middle, wholeOf(blanks))));
-    };
-    return 2 * std::ranges::count_if(lane.parts, isBlank) > std::ssize(lane.parts);
-}
-
 Bitmap onPage(const Bitmap& pictures) {
     Bitmap enlarged = blankLike(Eng_PageImage());
     Bm_CombineReducedMask(enlarged, pictures, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1), RasterCode::Xor);
@@ -288,9 +278,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     images.leaders = leadersOf(without(images.page.large, doubled(images.rulings.horizontal)));
     images.lanes = findWhiteLanes(Eng_PageImage(), onPage(images.pictures));
     images.gutters = guttersAmong(images.lanes);
-    std::erase_if(images.gutters, [&](const WhiteLane& lane) {
-        return isInListing(lane, images.page.large) || isAmongWords(lane, page.blanks);
-    });
+    std::erase_if(images.gutters, [&](const WhiteLane& lane) { return isInListing(lane, images.page.large); });
     std::ranges::copy(guttersBetweenRulings(images.rulings.horizontal, middle), std::back_inserter(images.gutters));
     if (!images.gutters.empty()) cutAlong(images.gutters, images.text, page);
     images.headlines = largeType(images.text, page);
