@@ -109,21 +109,26 @@ private:
     CcrObject parts_;
 };
 
-// More than the labels of a drawing. A frame around half of the page is no drawing.
+// More than the labels of a drawing, or a paragraph among these. A frame around half of the page is no drawing.
 bool holdsText(const Box& part, const std::vector<LineOnPage>& lines) {
-    constexpr int mostInLabels = 300, mostInSquareInch = 30; // characters
+    constexpr int mostInLabels = 300, mostInSquareInch = 30, mostInLabel = 30; // characters
+    constexpr int fewestLines = 3;
     const PageGeometry& page = Eng_Page();
     const int64_t area = int64_t(Box_Width(part)) * Box_Height(part);
     if (2 * area > int64_t(page.width) * page.height) return true;
     const auto isInPart = [&](const PageChar& character) { return hasMiddleIn(character.box, part); };
     int64_t characters = 0;
+    int longLines = 0;
     for (const LineOnPage& line : lines) {
-        if (liesIn(line.box, part))
+        if (liesIn(line.box, part)) {
             characters += line.characters;
-        else if (touch(line.box, part)) // letters that touch join pieces of lines
+            longLines += line.characters > mostInLabel;
+        } else if (touch(line.box, part)) { // letters that touch join pieces of lines
             characters += std::ranges::count_if(charsOf(*line.line), isInPart);
+        }
     }
-    return characters > mostInLabels || characters * page.xDpi * page.yDpi > mostInSquareInch * area;
+    return longLines >= fewestLines || characters > mostInLabels ||
+           characters * page.xDpi * page.yDpi > mostInSquareInch * area;
 }
 
 // The figures below a chart and beside it, its x and y, and perhaps a stroke that was read among them

@@ -33,13 +33,14 @@ protected:
 
     // What the text holds once drawings are joined. The words are read in the frames, one in a line, with some text
     // below.
-    std::string textAround(int wordsInFrame, const char* word = "in") {
+    std::string textAround(int wordsInFrame, const std::string& word = "in",
+                           const std::vector<int>& rows = {160, 460}) {
         load(image);
         const int gone = addZone({{.left = 0, .top = 0, .right = 9, .bottom = 9}}); // the next region takes its number
         const int zone = addZone({{.left = 20, .top = 20, .right = 1180, .bottom = 880}});
         Obj_DeleteOne(gone);
         MadeUpWords words;
-        for (const int row : {160, 460}) {
+        for (const int row : rows) {
             words.startLine(zone, row);
             for (int i = 0; i < wordsInFrame; ++i) words.addWord(word, 320 + 100 * i);
         }
@@ -76,6 +77,19 @@ TEST_F(PageDrawings, AreNeitherTablesNorFramesAroundText) {
     frame(300, 300, 600, 500);
     EXPECT_EQ(textAround(1), "ininbelow");
     EXPECT_TRUE(Out_PageModel().zoneEntries.empty());
+}
+
+// As in the boxes of a flow chart
+TEST_F(PageDrawings, HoldNoParagraph) {
+    for (const size_t letters : {20, 35}) {
+        image.rows.assign(image.rows.size(), 0);
+        frame(300, 100, 1100, 300);
+        frame(300, 400, 1100, 600);
+        arrow(450, 300, 400);
+        const std::string text = textAround(1, std::string(letters, 'n'), {140, 190, 240});
+        EXPECT_EQ(text.size() > 5, letters > 30) << text;
+        endPage();
+    }
 }
 
 TEST_F(PageDrawings, AreNeitherTouchingLettersNorTheEdgeOfTheSheet) {
