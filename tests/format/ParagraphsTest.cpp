@@ -88,6 +88,7 @@ using SpokenLines = LinesOfText;
 TEST_F(SpokenLines, EndWhereTheirWordsSaySo) {
     const std::pair<std::vector<std::string>, std::vector<int>> blocks[] = {
         {{"Mrs Priya Banerjee", "Flat 4 at Elm Court", "The Old Park Road", "Luton LU1 3BG"}, {0, 1, 2, 3}},
+        {{"172 Victoria Terrace,", "Ashford GS1 1WT", "Telephone 01632 960 478", "www.example.org"}, {0, 1, 2, 3}},
         {{"Present: Mr Lindley, Mrs Sharma, Mr Boyce", "Apologies: Dr Vance"}, {0, 1}},
         {{"1.1 The Tenant holds the house for a year from 1 September", "2018"}, {0}},
         {{"When the river rose in spring he would not go over any more",

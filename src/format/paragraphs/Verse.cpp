@@ -32,6 +32,16 @@ bool endsSentence(const PageLine& line) {
     return Lang_CharHasFlags(lastCharacter(line), Char::EndsSentence) || lastCharacter(line) == ':';
 }
 
+// "www.example.org" and "post@example.org" go on with no sentence.
+bool startsSmall(const PageLine& line) {
+    const Characters word = firstWord(line);
+    const auto isInsideAddress = [](const PageChar& sign, const PageChar& next) {
+        return sign.code == '@' || (sign.code == '.' && Lang_CharHasFlags(next.code, Char::Small));
+    };
+    return Lang_CharHasFlags(firstCharacter(line), Char::Small) &&
+           std::ranges::adjacent_find(word, isInsideAddress) == word.end();
+}
+
 // Typists end their lines by ear, and dirt beside a line makes it the longest.
 int roughMarginOf(const Stanza& stanza) {
     constexpr size_t many = 5;
@@ -45,7 +55,7 @@ int roughMarginOf(const Stanza& stanza) {
 int endOf(const PageLine& line, const PageLine& next, int margin) {
     constexpr int fewWords = 3;
     if (Fa_LineEndsHyphenated(line)) return LineEnd::Wrapped;
-    const bool goesOnSmall = Lang_CharHasFlags(firstCharacter(next), Char::Small);
+    const bool goesOnSmall = startsSmall(next);
     if (endsSentence(line)) return goesOnSmall || lastCharacter(line) == ':' ? LineEnd::Chosen : LineEnd::Either;
     if (Fa_NextLineFitEnd(line) < margin) return LineEnd::Chosen;
     const bool isHeading = Fa_Font(line.formatFont).isBold() && Fa_Font(next.formatFont).isBold();
@@ -125,7 +135,7 @@ bool isLabel(const std::vector<Stanza>& stanzas) {
     return std::ranges::all_of(stanzas[0], [&](const PageLine* line) {
         const bool isFirst = line == stanzas[0].front();
         return wordsIn(*line) <= fewWords && !Fa_LineEndsHyphenated(*line) && !Fa_Font(line->formatFont).isBold() &&
-               (isFirst || !Lang_CharHasFlags(firstCharacter(*line), Char::Small));
+               (isFirst || !startsSmall(*line));
     });
 }
 
@@ -163,7 +173,7 @@ bool isWrappedInsideSentence(const PageLine& line) {
     if (!next || Fa_LineStartsWithMarker(*next)) return false;
     if (endsSentence(line) || (wordsIn(line) < fewestWords && !isJustified(line))) return false;
     const bool isBeside = line.formatFlags & FormatFlag::BesideRight; // it ends where the picture begins
-    if (!Lang_CharHasFlags(firstCharacter(*next), Char::Small)) return isBeside && isFullBeside(line);
+    if (!startsSmall(*next)) return isBeside && isFullBeside(line);
     if (isBeside) return true;
     // What is set in on both sides has a margin of its own.
     const LineExtent block = lineExtent(*line.block);
