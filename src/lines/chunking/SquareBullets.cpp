@@ -96,7 +96,7 @@ Frame frameOf(const ScanFragment& fragment) {
 
 bool isAsLargeAsBoxes(const Box& box, int letterHeight) {
     const int height = Box_Height(box);
-    return 3 * height > 2 * letterHeight && 2 * height <= 5 * letterHeight;
+    return 3 * height > 2 * letterHeight && height <= 3 * letterHeight;
 }
 
 bool isAsLargeAsLetters(const WordChunk& word) {
