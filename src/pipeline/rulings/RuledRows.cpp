@@ -97,7 +97,7 @@ private:
     // The white that runs down through all rows, with that at both sides
     White columnsOf(const std::vector<Row>& rows) const {
         White white = rows[0].white;
-        for (const Row& row : rows) white = common(white, row.white, height / 4);
+        for (const Row& row : rows) white = common(white, row.white, height * 9 / 20);
         return white;
     }
 

@@ -177,9 +177,10 @@ bool isRunningText(const std::vector<PrintLine>& whole) {
     return (isJustified || areMostFull(80)) && widest > widthOfColumn(height) - (isJustified ? height : 0);
 }
 
+constexpr size_t manyLines = 5; // in fewer, word gaps may happen to stand below each other
+
 size_t countGutters(const Bitmap& print, const std::vector<PrintLine>& lines) {
     if (lines.empty()) return 0;
-    constexpr size_t manyLines = 5; // in fewer, word gaps may happen to stand below each other
     const int widestBlank = (lines.size() < manyLines ? 2 : 1) * usualHeight(lines);
     return whiteIn(print, boxAround(withoutLabels(lines)), widestBlank).size();
 }
@@ -187,7 +188,7 @@ size_t countGutters(const Bitmap& print, const std::vector<PrintLine>& lines) {
 ZonePrint zonePrint(const Bitmap& print, Point place) {
     // Thin strokes count as much as heavy ones.
     std::vector<PrintLine> lines = linesOf(doubledColumns(halvedColumns(print, RasterCode::Or), print.width));
-    const size_t gutters = countGutters(print, lines);
+    const size_t gutters = lines.size() < manyLines ? 0 : countGutters(print, lines);
     const bool isText = gutters == 0 && isRunningText(lines);
     for (PrintLine& line : lines) line = movedBy(line, place.x, place.y);
     return {std::move(lines), gutters, isText};

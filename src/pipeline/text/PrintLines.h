@@ -46,7 +46,7 @@ size_t countGutters(const Bitmap&, const std::vector<PrintLine>&);
 
 struct ZonePrint {
     std::vector<PrintLine> lines; // from top to bottom
-    size_t gutters;
-    bool isText; // running text
+    size_t gutters;               // 0 for a few lines, too
+    bool isText;                  // running text
 };
 ZonePrint zonePrint(const Bitmap& print, Point place); // all that it holds, from this place of the large image on
