@@ -92,6 +92,15 @@ Bitmap lightLetters(const Bitmap& page, const Bitmap& ground, const ReductionShi
     return letters;
 }
 
+// The mask of a ground is coarse, and covers dark letters that stand close to it. The ink within light ones is ground.
+Bitmap darkLettersBeside(const Bitmap& lightOnes, const Bitmap& page) {
+    const int usual = heightOfWords(lightOnes);
+    const auto isLetter = [=](const FoundComponent& piece) { // or its point, but no dot of a screen, nor a short bar
+        return 8 * piece.height > usual && 2 * piece.height <= 3 * usual && piece.width <= 3 * usual;
+    };
+    return without(chosenPieces(page, isLetter), withoutHoles(lightOnes));
+}
+
 // Light print that belongs to the print around it becomes dark on white, and is taken from the areas. The letters are
 // found on the page under a ground at the middle scale.
 bool turnPrint(Bitmap& areas, const std::vector<Box>& boxes, const ReductionShifts& shifts,
@@ -103,8 +112,10 @@ bool turnPrint(Bitmap& areas, const std::vector<Box>& boxes, const ReductionShif
         Bitmap page = partOf(Eng_PageImage(), place);
         const Bitmap letters = lettersOn(page, ground, shifts);
         if (!letters) continue;
+        const Bitmap beside = darkLettersBeside(letters, page);
         Bm_CombineReducedMask(page, ground, shifts.x, shifts.y, RasterCode::AndNot);
         add(page, letters);
+        add(page, beside);
         Bm_CopyRect(page, wholeOf(page), Eng_PageImage(), {place.left, place.top});
         Bm_LibRasterOp(ground, wholeOf(ground), areas, {box.left, box.top}, RasterFunction::AndNot);
         hasTurned = true;
