@@ -222,6 +222,10 @@ void fillBetween(const std::vector<int>& greys, int distance, std::span<uint8_t>
     uint8_t* ramp = ramps.get();
     for (size_t i = 0; i <= greys.size(); ++i, ramp += distance) {
         const int left = greys[i - (i > 0)], step = (greys[i - (i == greys.size())] - left) / distance;
+        if (step == 0) { // as on most paper
+            std::memset(ramp, left >> 16, size_t(distance));
+            continue;
+        }
         for (int x = 0; x < distance; x += atOnce)
             for (int k = 0; k < atOnce; ++k) ramp[x + k] = uint8_t((left + x * step + places[size_t(k)] * step) >> 16);
     }
