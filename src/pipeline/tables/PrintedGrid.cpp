@@ -26,8 +26,10 @@ public:
             full += isFull(i);
         }
         std::ranges::sort(distances, std::greater());
-        // Where cells hold texts, each row may have a single full line: the widest distances part the rows.
-        usual_ = !ofRows.empty() ? medianOf(ofRows) : full > 1 ? distances[full - 2] : 0;
+        // High cells may have a single full line in each row, far from the next one.
+        usual_ = !ofRows.empty()                                ? medianOf(ofRows)
+                 : full > 1 && distances[full - 2] > 2 * height ? distances[full - 2]
+                                                                : 0;
         for (const std::vector<Box>& boxes : {rulings.between, rulings.names})
             for (const Box& box : boxes) firstColumn_ = std::min(firstColumn_, box.right);
         findGroups();
