@@ -15,7 +15,7 @@ namespace {
 
 using Page = std::array<char32_t, 256>;
 
-constexpr std::u32string_view engineSigns = U"≠≤≥";
+constexpr std::u32string_view engineSigns = U"≠≤≥", fractions = U"¼½";
 
 Page readPage(Script script) {
     const std::string name = "CP" + std::to_string(int(script));
@@ -33,6 +33,8 @@ Page readPage(Script script) {
     }
     iconv_close(converter);
     std::ranges::copy(engineSigns, page.begin() + firstSign);
+    for (size_t i = 0; i < fractions.size(); ++i)
+        if (std::ranges::find(page, fractions[i]) == page.end()) page[firstFraction + i] = fractions[i];
     return page;
 }
 

@@ -9,6 +9,7 @@ namespace maker {
 
 // From here to the blank stand signs that the engine has beside every code page.
 inline constexpr int firstSign = 0x10;
+inline constexpr int firstFraction = 0x17; // where the code page has none
 
 enum class Script { Western = 1252, Central = 1250, Turkish = 1254, Baltic = 1257, Greek = 1253, Cyrillic = 1251 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <string_view>
 
 namespace hostara {
 
@@ -82,6 +83,10 @@ constexpr UpperHalf upperHalves[] = {
          0x0445, 0x0446, 0x0447, 0x0448, 0x0449, 0x044A, 0x044B, 0x044C, 0x044D, 0x044E, 0x044F}},
 };
 
+// Most code pages lack some of these: they have codes from 0x17 on, too, which mean the same in all.
+constexpr std::u16string_view commonSigns = u"¼½¾²³№";
+constexpr uint8_t firstCommonSign = 0x17;
+
 const UpperHalf* upperHalf(int codePage) {
     const auto* found = std::ranges::find(upperHalves, codePage, &UpperHalf::codePage);
     return found == std::end(upperHalves) ? nullptr : found;
@@ -103,7 +108,10 @@ int codePageOfWindows(int number) {
 bool toUnicode(int codePage, uint8_t code, char16_t& character) {
     const UpperHalf* page = upperHalf(codePage);
     if (!page) return false;
-    const char16_t found = code < 0x80 ? code : page->characters[code - 0x80];
+    const bool isCommon = code >= firstCommonSign && code < firstCommonSign + commonSigns.size();
+    const char16_t found = isCommon      ? commonSigns[size_t(code - firstCommonSign)]
+                           : code < 0x80 ? code
+                                         : page->characters[code - 0x80];
     if (found == 0 && code != 0) return false;
     character = found;
     return true;
@@ -117,8 +125,13 @@ bool fromUnicode(char16_t character, int codePage, uint8_t& code) {
         return true;
     }
     const auto found = std::ranges::find(page->characters, character);
-    if (found == page->characters.end()) return false;
-    code = uint8_t(0x80 + (found - page->characters.begin()));
+    const size_t common = commonSigns.find(character);
+    if (found != page->characters.end())
+        code = uint8_t(0x80 + (found - page->characters.begin()));
+    else if (common != commonSigns.npos)
+        code = uint8_t(firstCommonSign + common);
+    else
+        return false;
     return true;
 }
 

@@ -27,13 +27,8 @@ std::string shownForm(uint8_t code) {
     case '\n':
     case '\f': return {};
     case CharCode::NotRead: return "~";
-    case Sign::NotEqual: return "!=";
-    case Sign::LessOrEqual: return "<=";
-    case Sign::GreaterOrEqual: return ">=";
     case Sign::SquareBullet: return {char(Sign::Bullet)}; // the fonts have no square
-    case Sign::CheckBox: return "[]";
-    case Sign::TickedBox: return "[x]";
-    default: return {char(code)};
+    default: return Sign::inAscii(code).empty() ? std::string(1, char(code)) : std::string(Sign::inAscii(code));
     }
 }
 

@@ -44,6 +44,7 @@ TEST(CodePages, ConvertBothWays) {
     } const known[] = {{CodePage::Western, 0xE9, u'é'},  {CodePage::Western, 0x93, u'“'},
                        {CodePage::Central, 0xB3, u'ł'},  {CodePage::Turkish, 0xFD, u'ı'},
                        {CodePage::Greek, 0xE1, u'α'},    {CodePage::Baltic, 0xE0, u'ą'},
+                       {CodePage::Central, 0x18, u'½'},  {CodePage::Turkish, 0xBD, u'½'},
                        {CodePage::Cyrillic, 0xFF, u'я'}, {CodePage::Cyrillic, 'A', u'A'}};
     for (const auto& [page, code, character] : known) {
         char16_t found = 0;

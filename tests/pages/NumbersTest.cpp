@@ -96,6 +96,17 @@ TEST(Numbers, HaveNoPointsForBlanks) {
     EXPECT_EQ(text.find('.'), text.npos) << text;
 }
 
+TEST(Numbers, AreOfAThousand) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    for (const char* face : {"truetype/liberation2/LiberationSans-Regular.ttf", // the ring of ‰ stands apart
+                             "opentype/linux-libertine/LinLibertine_R.otf"})
+        EXPECT_EQ(textOnPage(printPage("The salt was 35 ‰ in 2019, not 35%.",
+                                       {.font = "/usr/share/fonts/" + std::string(face)})),
+                  "The salt was 35 ‰ in 2019, not 35%.\n")
+            << face;
+    QuorvexQuit();
+}
+
 TEST(Numbers, KeepLongDashesBetweenThem) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);
     for (const char* face : {"liberation2/LiberationSerif-Regular.ttf", "cmu/cmunrm.ttf"})

@@ -4,6 +4,7 @@
 #include "classify/languages/CharsetTableFile.h"
 #include "classify/languages/LanguageSets.h"
 #include "engine/RegionObject.h"
+#include "host/CodePages.h"
 
 #include <algorithm>
 #include <map>
@@ -61,6 +62,12 @@ void Lang_SetVariantStrings(std::vector<std::string> strings) { tables.variantSt
 
 int Lang_CodePage() { return tables.codePage; }
 void Lang_SetCodePage(int codePage) { tables.codePage = codePage; }
+
+uint8_t Lang_CodeOf(char16_t character) {
+    uint8_t code = 0;
+    hostara::fromUnicode(character, hostara::codePageOfWindows(tables.codePage), code);
+    return code;
+}
 
 void Lang_EnableSubstitutions(bool enable) { substitutionsEnabled = enable; }
 

@@ -41,6 +41,7 @@ inline bool Lang_IsLatinScript() {
     return Lang_CodePage() != WindowsPage::Cyrillic && Lang_CodePage() != WindowsPage::Greek;
 }
 void Lang_SetCodePage(int codePage);
+uint8_t Lang_CodeOf(char16_t character); // 0: the code page has none
 
 // Whether a zone's filter also lets in the typographic forms of its own signs, and ligatures of its own letters.
 void Lang_EnableSubstitutions(bool enable);

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr uint8_t quarter = 0xBC, threeQuarters = 0xBE;
-
 // A 3 has three strokes above each other where a 1 has its flag and its foot.
 bool beginsWithThree(const Box& sign) {
     constexpr int fewestColumns = 2;
@@ -32,9 +30,8 @@ bool beginsWithThree(const Box& sign) {
 }
 
 void Ln_ReadThreeQuarters(TextLine& line) {
-    if (Lang_CodePage() != WindowsPage::Western || !line.firstWord ||
-        !Lang_GetZoneCharFilter(line.firstWord->region).empty())
-        return;
+    if (!line.firstWord || !Lang_GetZoneCharFilter(line.firstWord->region).empty()) return;
+    const uint8_t quarter = Lang_CodeOf(u'¼'), threeQuarters = Lang_CodeOf(u'¾');
     for (WordChunk& word : wordsOf(line))
         for (SChunk& chunk : chunksOf(word))
             if (isReadAs(chunk, char(quarter)) || isReadAs(chunk, char(threeQuarters)))

@@ -5,13 +5,6 @@
 
 namespace {
 
-constexpr uint8_t square = 0xB2, cube = 0xB3;
-
-bool hasPowers(const TextLine& line) {
-    const bool isInCodePage = Lang_CodePage() != WindowsPage::Central && Lang_CodePage() != WindowsPage::Cyrillic;
-    return isInCodePage && line.firstWord && Lang_GetZoneCharFilter(line.firstWord->region).empty();
-}
-
 // Behind a number and the one or two letters of a unit. Behind other words it is the number of a note.
 void readPower(WordChunk& word) {
     constexpr int longestUnit = 2;
@@ -22,7 +15,7 @@ void readPower(WordChunk& word) {
         const bool isRaised = chunk.guesses && chunk.guesses->marks & Mark::Raised;
         if (isRaised && (code == '2' || code == '3') && isBehindNumber && letters && letters <= longestUnit &&
             !beginsWith(chunk.next, Char::Letter | Char::Digit)) {
-            Lex_SetGuessCode(chunk.guesses, code == '2' ? square : cube);
+            Lex_SetGuessCode(chunk.guesses, Lang_CodeOf(code == '2' ? u'²' : u'³'));
             chunk.guesses->marks &= ~uint32_t(Mark::Raised);
             return;
         }
@@ -34,6 +27,6 @@ void readPower(WordChunk& word) {
 }
 
 void Ln_ReadPowers(TextLine& line) {
-    if (!hasPowers(line)) return;
+    if (!line.firstWord || !Lang_GetZoneCharFilter(line.firstWord->region).empty()) return;
     for (WordChunk& word : wordsOf(line)) readPower(word);
 }

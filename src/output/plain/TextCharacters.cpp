@@ -10,19 +10,6 @@
 
 namespace {
 
-// The engine's own signs; empty for all other codes.
-std::string_view signInAscii(uint8_t code) {
-    switch (code) {
-    case Sign::NotEqual: return "!=";
-    case Sign::LessOrEqual: return "<=";
-    case Sign::GreaterOrEqual: return ">=";
-    case Sign::SquareBullet: return "*";
-    case Sign::CheckBox: return "[]";
-    case Sign::TickedBox: return "[x]";
-    default: return {};
-    }
-}
-
 // What 0x80 to 0xA0 mean to Western readers, in ASCII
 constexpr std::array<std::string_view, 33> westernInAscii = {
     "EUR", "",  ",",  "f",  "\"", "...", "+", "++", "^",    "0/00", "S", "<",  "OE", "",  "Z", "", "",
@@ -39,7 +26,8 @@ char16_t Txt_CodePageToUnicode(uint8_t code, int codePage) {
     }
     if (const char16_t square = Sign::unicodeOfSquare(code)) return square;
     char16_t character = 0;
-    const bool isKnown = code >= ' ' && hostara::toUnicode(hostara::codePageOfWindows(codePage), code, character);
+    const bool isKnown =
+        code >= Sign::SquareBullet && hostara::toUnicode(hostara::codePageOfWindows(codePage), code, character);
     return isKnown ? character : unread;
 }
 
@@ -60,7 +48,7 @@ void TextCharacters::put(std::string_view text) const {
 
 void TextCharacters::Txt_PutChar(uint8_t code) const {
     if (isUnicode()) return Out_PutChar16(Txt_CodePageToUnicode(code, codePage_));
-    if (const std::string_view sign = signInAscii(code); !sign.empty()) return put(sign);
+    if (const std::string_view sign = Sign::inAscii(code); !sign.empty()) return put(sign);
     if (format_ == OutputFormat::ByteText) return Out_PutChar(code);
     if (code >= 0x80 && code < 0x80 + westernInAscii.size()) return put(westernInAscii[size_t(code - 0x80)]);
     if (code >= ' ' && code != 0x7F) Out_PutChar(code);
