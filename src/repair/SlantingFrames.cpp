@@ -30,6 +30,7 @@ struct SlantedLine {
     }
 };
 
+// Where the image would not reach if its corner were there
 void clearBeside(Bitmap& image, Point corner) {
     const auto& [x, y] = corner;
     for (int row = 0; row < image.height; ++row)
