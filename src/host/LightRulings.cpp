@@ -130,18 +130,19 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
     const auto complete = [=](const RulingSearch& search, const std::vector<Ruling>& rulings,
                               const std::vector<Ruling>& others, auto isInkAt, auto takePixel) {
         for (const Ruling& ruling : rulings) {
-            const auto isLongerThanWords = [=](const Ruling& one) { return 2 * (one.last - one.first) >= dpi; };
-            const auto meets = [&](const Ruling& other) { // unlike the boxes of links
+            const auto meets = [&](const Ruling& other) {
                 const auto isNear = [=](int place, const Ruling& one) {
                     return place + 2 * thickest >= one.first && place - 2 * thickest <= one.last;
                 };
-                return isLongerThanWords(ruling) && isLongerThanWords(other) && isNear(other.line, ruling) &&
-                       isNear(ruling.line, other);
+                // Those around links are shorter together, even where boxes touch.
+                const int length = ruling.last - ruling.first + other.last - other.first;
+                return length >= 2 * dpi && isNear(other.line, ruling) && isNear(ruling.line, other);
             };
             const auto isPartlyInk = [&] {
                 int ink = 0;
                 for (int place = ruling.first; place <= ruling.last; ++place) ink += isInkAt(ruling.line, place);
-                return 4 * ink > ruling.last - ruling.first;
+                const int length = ruling.last - ruling.first;
+                return (length >= dpi ? 8 : 4) * ink > length; // short ones may touch a letter
             };
             if (std::ranges::none_of(others, meets) && !isPartlyInk()) continue;
             for (int place = ruling.first; place <= ruling.last; ++place)
