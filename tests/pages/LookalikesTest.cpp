@@ -34,6 +34,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "Pay SRX026944 to NL50INGB0683251309.\n",
         "By § 12 and §§ 13, 14 it costs $15.\n",
         "Add 20 µL of 5 µm beads.\n",
+        "Pay 80€ or 1’250.60 francs.\n",
         "Kirby Hldgs rose, Vickers Hldgs fell.\n",
         "Load fontenc, xltxtra and color.\n",
     });

@@ -23,7 +23,8 @@ void Wd_ReadDegreeSigns(WordChunk&);
 // As the ring of a degree sign. Raised figures are higher than wide.
 bool isRound(const Box&);
 
-// Reads § by the closed loop between its two bows. In many a face nothing else tells it from S and $.
+// Reads § by the closed loop between its two bows, and € behind a figure by its two bars. In many a face nothing else
+// tells them from S, $ and 6.
 void Wd_ReadSectionSigns(WordChunk&);
 // How many strokes stand one above the other in the middle of its width.
 int strokesAcrossMiddle(const ScanFragment&);

@@ -1,3 +1,4 @@
+#include "classify/languages/CharTables.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/chunking/ChunkingSteps.h"
@@ -6,16 +7,33 @@
 #include "text/Signs.h"
 #include "text/SpanWalk.h"
 
+#include <cstdlib>
 #include <string_view>
 
 namespace {
 
+// Two bows and the loop between them, or the two bars of a euro
+bool hasFourStrokes(const SChunk& chunk, int loops) {
+    const bool isOnePiece = chunk.combs && !chunk.combs->next;
+    return isOnePiece && chunk.combs->item->loops == loops && strokesAcrossMiddle(*chunk.combs->item) == 4;
+}
+
 bool isSection(const SChunk& chunk) {
     constexpr std::string_view alike = "Ss$5\xA7";
-    constexpr int strokes = 4; // of two bows and the loop between them
-    const bool isOnePiece = chunk.combs && !chunk.combs->next;
-    return isOnePiece && chunk.guesses && alike.find(char(firstCharacter(&chunk))) != alike.npos &&
-           chunk.combs->item->loops == 1 && strokesAcrossMiddle(*chunk.combs->item) == strokes;
+    return chunk.guesses && alike.find(char(firstCharacter(&chunk))) != alike.npos && hasFourStrokes(chunk, 1);
+}
+
+// Behind a number, as in "20€", it passes for a 6 or C.
+bool isEuro(const SChunk& chunk, const SChunk* before) {
+    return beginsWith(before, Char::Digit) && hasFourStrokes(chunk, 0) &&
+           8 * std::abs(chunk.box.top - before->box.top) <= Box_Height(before->box) &&
+           8 * std::abs(chunk.box.bottom - before->box.bottom) <= Box_Height(before->box);
+}
+
+void readAs(SChunk& chunk, int sign, int score) {
+    const char name[] = {char(sign), 0};
+    if (Guess* guess = Lex_InsertGuess(&chunk, name, nullptr, score))
+        Sc_PromoteToFront(&chunk, guess, Evidence::Settled | Evidence::SeldomMet);
 }
 
 }
@@ -32,10 +50,12 @@ int strokesAcrossMiddle(const ScanFragment& fragment) {
 }
 
 void Wd_ReadSectionSigns(WordChunk& word) {
-    constexpr char name[] = {char(Sign::Section), 0};
+    constexpr int likely = 800;
+    const int euro = Lang_CodePage() == WindowsPage::Cyrillic ? 0x88 : 0x80;
+    const SChunk* before = nullptr;
     for (SChunk& chunk : chunksOf(word)) {
-        if (!isSection(chunk)) continue;
-        Guess* section = Lex_InsertGuess(&chunk, name, nullptr, bestScore(chunk));
-        if (section) Sc_PromoteToFront(&chunk, section, Evidence::Settled | Evidence::SeldomMet);
+        if (isSection(chunk)) readAs(chunk, Sign::Section, bestScore(chunk));
+        if (isEuro(chunk, before)) readAs(chunk, euro, likely);
+        before = &chunk;
     }
 }

@@ -49,13 +49,20 @@ bool isSeldomMet(const SChunk& chunk) {
            (code == Sign::MiddleDot && Lang_CodePage() == WindowsPage::Greek);
 }
 
-float firmnessOf(const SChunk& chunk) {
+// Behind a figure: "20€" has become 206, and "1'250" 1250.
+bool isSeldomMetInNumber(const SChunk& chunk) {
+    const bool isCurrency = beginsWith(&chunk, Char::Numeric) && beginsWith(&chunk, Char::OpensWord);
+    return isCurrency || (isQuoteStroke(chunk) && beginsWith(chunk.next, Char::Digit));
+}
+
+float firmnessOf(const SChunk& chunk, const SChunk* before) {
     if (!chunk.guesses) return 0;
     const float confidence = float(std::clamp(bestScore(chunk), asLikelyAsNot, 995));
     const bool isLearnt = chunk.guesses->evidence & Evidence::Store;
     const bool isSettled = chunk.guesses->evidence & Evidence::Settled;
+    const bool misleads = isSeldomMet(chunk) || (beginsWith(before, Char::Digit) && isSeldomMetInNumber(chunk));
     return firmnessOfKind(chunk) + (isLearnt ? ofLearntLetter : 0) + (isSettled ? ofSettled : 0) +
-           (isSeldomMet(chunk) ? ofSeldomMet : 0) + ofConfidence * std::log(confidence / (1000 - confidence));
+           (misleads ? ofSeldomMet : 0) + ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
 // As the Q of "2Q, 2013" is
@@ -105,7 +112,8 @@ FirstReading::FirstReading(Words words, const LineAlphabet& alphabet) {
                 const bool isClear = bestScore(chunk) > asLikelyAsNot || Sign::isComparison(code);
                 isBeyondNetwork |= !plain && (beginsWith(&chunk, Char::Letter) || isClear);
                 text += plain ? char(plain) : unread;
-                letters.push_back({word, &chunk, isTooWideForZero(chunk, *word) ? 0 : firmnessOf(chunk)});
+                const SChunk* before = letters.empty() ? nullptr : letters.back().chunk;
+                letters.push_back({word, &chunk, isTooWideForZero(chunk, *word) ? 0 : firmnessOf(chunk, before)});
             }
     }
 }

@@ -123,28 +123,38 @@ bool touchesNext(const FirstReading& first, size_t i) {
     return chunk && next && next->box.left <= chunk->box.right + 1;
 }
 
-// It leaves out many a 1 of small raised numbers. Pieces of broken figures touch or change when they become one, and
-// those of rulings are taller. Blanks may move past a figure: "191 1had".
-bool dropsFigures(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+// Whether figures of this word are missing while all else of it stays. Pieces of broken figures touch or change when
+// they become one, and those of rulings are taller.
+bool losesWholeFigures(size_t begin, size_t end, std::string_view text, const std::vector<int>& origins,
+                       const FirstReading& first) {
     constexpr int unlikely = 100;
+    int tallestKept = 0, tallestLost = 0;
+    for (size_t i = begin; i < end; ++i) {
+        const SChunk* chunk = first.letters[i].chunk;
+        const auto place = std::ranges::find(origins, int(i));
+        const int height = Box_Height(chunk->box);
+        if (place != origins.end()) {
+            if (text[size_t(place - origins.begin())] != first.text[i]) return false;
+            tallestKept = std::max(tallestKept, height);
+            continue;
+        }
+        const bool isPiece = touchesNext(first, i) || (i && touchesNext(first, i - 1));
+        const bool isFigure = beginsWith(chunk, Char::Digit) && bestScore(*chunk) > unlikely; // not a ₹
+        if (isPiece || !isFigure) return false;
+        tallestLost = std::max(tallestLost, height);
+    }
+    return 2 * tallestLost > tallestKept && 8 * tallestLost <= 9 * tallestKept;
+}
+
+// It leaves out many a 1 of small raised numbers. Blanks may move past a figure: "191 1had".
+bool dropsFigures(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
     const auto countFigures = [](std::string_view in) {
         return std::ranges::count_if(in, [](char code) { return Lang_CharHasFlags(uint8_t(code), Char::Digit); });
     };
     if (countFigures(text) >= countFigures(first.text)) return false;
-    for (size_t i = 0; i < first.text.size(); ++i) {
-        int tallestKept = 0, tallestDropped = 0;
-        bool hasChanged = false;
-        for (; i < first.text.size() && first.text[i] != ' '; ++i) {
-            const SChunk* chunk = first.letters[i].chunk;
-            const auto place = std::ranges::find(origins, int(i));
-            const bool isDropped = place == origins.end();
-            int& tallest = isDropped ? tallestDropped : tallestKept;
-            tallest = std::max(tallest, Box_Height(chunk->box));
-            const bool isPiece = touchesNext(first, i) || (i && touchesNext(first, i - 1));
-            const bool isFigure = beginsWith(chunk, Char::Digit) && bestScore(*chunk) > unlikely; // not a ₹
-            hasChanged |= isDropped ? isPiece || !isFigure : text[size_t(place - origins.begin())] != first.text[i];
-        }
-        if (!hasChanged && 2 * tallestDropped > tallestKept && 8 * tallestDropped <= 9 * tallestKept) return true;
+    for (size_t begin = 0, end; begin < first.text.size(); begin = end + 1) {
+        end = std::min(first.text.find(' ', begin), first.text.size());
+        if (losesWholeFigures(begin, end, text, origins, first)) return true;
     }
     return false;
 }
