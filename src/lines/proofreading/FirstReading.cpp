@@ -35,16 +35,16 @@ float firmnessOfKind(const SChunk& chunk) {
     return isMark || beginsWith(&chunk, Char::Digit) || isQuoteStroke(chunk) ? ofDigitOrMark : ofOtherSign;
 }
 
-// It takes an i with another accent than its dot for i, f or l, Italian ò and ù for o and u, and ‚ for „; and leaves
-// out the Greek semicolon.
+// It takes an i with another accent than its dot, or none, for i, f, l or 1, Italian ò and ù for o and u, and ‚ for „;
+// and leaves out the Greek semicolon.
 bool isSeldomMet(const SChunk& chunk) {
     constexpr int lowMark = 0x82;
     constexpr std::string_view graves = "\xF2\xF9";
     const int code = firstCharacter(&chunk);
-    const bool hasAccentOnI = code != 'i' && Lang_CharLookAlikeKey(code) == 'i';
+    const bool isLikeI = code != 'i' && (Lang_CharLookAlikeKey(code) == 'i' || Lang_OtherCaseChar(code) == 'I');
     const bool isGrave = Lang_CodePage() == WindowsPage::Western && isOneOf(graves, code);
     const bool isOwnLetter = beginsWith(&chunk, Char::Small) && !Lang_CharIsConfusable(code);
-    return chunk.guesses->evidence & Evidence::SeldomMet || (isOwnLetter && (hasAccentOnI || isGrave)) ||
+    return chunk.guesses->evidence & Evidence::SeldomMet || (isOwnLetter && (isLikeI || isGrave)) ||
            (code == lowMark && Lang_LexiconConstants().singleOpen() == lowMark) ||
            (code == Sign::MiddleDot && Lang_CodePage() == WindowsPage::Greek);
 }
