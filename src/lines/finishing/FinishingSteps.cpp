@@ -24,9 +24,12 @@
 namespace {
 
 void readInOneAlphabet(WordChunk& word) {
-    if (Lang_IsLatinScript() || (word.passFlags & Pass::InLexicon && Eng_GetState(State::HasLexicon))) return;
-    if (!(word.passFlags & (Pass::NativeForm | Pass::ForeignForm))) Wd_CaseForm(&word);
-    Wd_ApplyCaseForm(&word);
+    if (Lang_IsLatinScript()) return;
+    if (!(word.passFlags & Pass::InLexicon && Eng_GetState(State::HasLexicon))) {
+        if (!(word.passFlags & (Pass::NativeForm | Pass::ForeignForm))) Wd_CaseForm(&word);
+        Wd_ApplyCaseForm(&word);
+    }
+    Wd_KeepOneAlphabet(word);
 }
 
 void readByPictures(WordChunk& word) {

@@ -17,6 +17,8 @@ inline Chunks listOfChunks(const WordChunk& word) {
 // On pages whose alphabet shares shapes with Latin letters, a word is read in one alphabet.
 void Wd_CaseForm(WordChunk*);
 void Wd_ApplyCaseForm(WordChunk*);
+// Pictures don't tell "о" from "o": later steps choose among the letters of the alphabet that the word is read in.
+void Wd_KeepOneAlphabet(WordChunk&);
 
 void readLowFigures(WordChunk&);
 

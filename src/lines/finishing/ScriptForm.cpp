@@ -126,3 +126,12 @@ void Wd_ApplyCaseForm(WordChunk* word) {
         start = end == chunks.end() ? end : end + 1;
     }
 }
+
+void Wd_KeepOneAlphabet(WordChunk& word) {
+    for (SChunk& chunk : chunksOf(word)) {
+        if (!beginsWith(&chunk, Char::Letter)) continue;
+        const auto isOther = hasForeign(*chunk.guesses) ? hasNative : hasForeign;
+        for (Guess* reading = nullptr; Sc_NextGuess(&chunk, reading);)
+            if (reading != chunk.guesses && isOther(*reading)) Sc_DeleteGuess(&chunk, reading);
+    }
+}

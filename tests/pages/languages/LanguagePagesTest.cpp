@@ -12,6 +12,7 @@
 
 #include <fstream>
 #include <iterator>
+#include <ranges>
 
 using namespace hostara;
 
@@ -104,6 +105,27 @@ const LanguageCase cases[] = {
 INSTANTIATE_TEST_SUITE_P(All, LanguagePages, testing::ValuesIn(cases), [](const auto& one) { return one.param.name; });
 
 using LanguageWords = LanguagePages;
+
+// Letters of both alphabets look the same. On this page, the last "о" look most like those of the English words.
+TEST_F(LanguageWords, AreOfOneAlphabetBesideEnglish) {
+    constexpr std::string_view russian = "Все люди равны перед законом и имеют право на равную защиту закона от "
+                                         "какой бы то ни было дискриминации, нарушающей настоящую Декларацию.",
+                               english = "All are equal before the law and are entitled without any discrimination to "
+                                         "equal protection of the law, and everyone has the right to an effective "
+                                         "remedy for acts that take away a right which is part of a constitution.";
+    const std::string &sans = sansAndSerif.back(), &roman = sansAndSerif.front();
+    const struct {
+        std::string_view text;
+        const std::string& font;
+    } paragraphs[] = {{russian, roman}, {english, sans}, {russian, sans}};
+    std::vector<WordToPrint> words;
+    for (const auto& [text, font] : paragraphs)
+        for (const auto word : std::views::split(text, ' '))
+            words.push_back({std::string(word.begin(), word.end()), font, 10, word.begin() == text.begin()});
+    const PrintedPage printed = printWords(words, {});
+    EXPECT_EQ(toUtf8(plainText(read(printed.image, languageNumber("russian").value(), true))),
+              toUtf8(plainText(fromUtf8(printed.text))));
+}
 
 TEST_F(LanguageWords, AreReadAsPrinted) {
     constexpr const char *sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf",
