@@ -57,6 +57,12 @@ bool beginsWithRomanNumber(std::string_view word) {
     return number.size() > 1 && !goesOn && number.find('X') != number.npos;
 }
 
+// The network takes many a г for an r where no other letter tells the alphabet: "2024 г."
+bool isLoneR(std::string_view word) {
+    const auto isLetter = [](char code) { return Lang_CharHasFlags(uint8_t(code), Char::Letter); };
+    return word.starts_with('r') && std::ranges::none_of(word.substr(1), isLetter);
+}
+
 // On a page that was never on paper, the words of a table come again pixel for pixel.
 class FrameMemory {
 public:
@@ -127,6 +133,7 @@ std::string LineAlphabet::inOwnLetters(std::string text) const {
     for (size_t start = 0, end; start < text.size(); start = end + 1) {
         end = std::min(text.find(' ', start), text.size());
         const std::span word = std::span(text).subspan(start, end - start);
+        if (Lang_CodePage() == WindowsPage::Cyrillic && isLoneR({word.data(), word.size()})) word[0] = '\xE3';
         const auto isOnlyLatin = [this](char code) { return isLatinLetter(code) && !ownTwins[size_t(code)]; };
         if (std::ranges::any_of(word, isOnlyLatin) || beginsWithRomanNumber({word.data(), word.size()})) continue;
         for (char& code : word)

@@ -143,6 +143,8 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
         {"russian", sans, "В XX веке М. Х. Попов видел канал НТВ.\n"},
         {"russian", "/usr/share/fonts/truetype/paratype/PTS55F.ttf", "См. закон № 45 от 5 мая 2021 г. и приказ №12.\n"},
         {"turkish", sans, "Islak ısı, ısınma, ısırmak, ılık ırmak. Isı ve ışık.\n"},
+        {"russian", "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf",
+         "В 1998 г. было мало, в 2004 г. больше, а в 2010 г. и в 2012 г. много.\n"},
         {"polish", sans, "Dodaj ½ litra mleka i 1½ łyżki. Dom ma 850 m².\n"},
         {"russian", "/usr/share/fonts/truetype/lato/Lato-Regular.ttf", "Давайте жить дружно. Доброе утро!\n"},
         {"hungarian", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
