@@ -78,6 +78,7 @@ int resolutionOfPrint(const PrintedLetters& letters) {
 int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
     if (const int toNextDot = dotDistance(image)) return toNextDot * needlesInAnInch;
     const int byPrint = resolutionOfPrint(letters), ofHalf = resolutionOfHalfSheet(image);
+    const int byMostLetters = std::min(byPrint, letters.height * lettersInAnInch); // a title has as much ink as many
     // Two whole sheets side by side would have tiny print.
     if (ofHalf && 2 * ofHalf < 3 * usualHeight(letters) * lettersInAnInch) return ofHalf;
     for (const auto& [sheetWidth, sheetHeight] : sheets) {
@@ -85,7 +86,7 @@ int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
         // A title page has large print.
         const bool isCertain =
             isUsualForScanners(bySheet) || resolutionOfSheet(image, sheetWidth, sheetHeight, drawnPage) > finestScreen;
-        if ((bySheet * 2 > byPrint || isCertain) && bySheet < byPrint * 2) return bySheet;
+        if ((bySheet * 2 > byMostLetters || isCertain) && bySheet < byPrint * 2) return bySheet;
     }
     return byPrint;
 }

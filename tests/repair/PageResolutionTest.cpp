@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <memory>
 #include <random>
+#include <vector>
 
 using namespace hostara;
 
@@ -58,6 +59,14 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
         << "exactly a sheet";
     EXPECT_EQ(guessedFor(onSheet(text, {.font = font, .points = 10, .dpi = 300, .widthInches = 4.83}, 1749, 2480)), 300)
         << "with the proportions of a whole sheet";
+
+    std::vector<WordToPrint> poster = {
+        {"Harbour", font, 90}, {"boats", font, 90}, {"for", font, 90}, {"sale", font, 90}};
+    for (int word = 0; word < 16; ++word) poster.push_back({"ferry", font, 10, word == 0});
+    BitImage trimmed = printWords(poster, {.dpi = 240, .widthInches = 7.5}).image;
+    trimmed.height = 2600;
+    trimmed.rows.resize(size_t(trimmed.height) * size_t(trimmed.bytesPerRow));
+    EXPECT_NEAR(guessedFor(trimmed), 240, 5) << "a few large words outweigh the text";
 
     const BitImage slide = printPage(title, {.font = font, .points = 24, .dpi = 300}).image;
     EXPECT_LT(guessedFor(slide), 450) << "it may have small print, too";
