@@ -94,16 +94,17 @@ LetterGrid gridLike(const LetterGrid& neighbour, const std::vector<float>& middl
 }
 
 // Figures are as wide as each other in any typeface, and so may be a comma with the space behind it. But then all such
-// marks stand at the left of their places, and hardly any place is empty.
+// marks stand at the left of their places, and hardly any place is empty. A word that a line repeats may fill all
+// places with the space behind it: no word is as long as that line.
 bool hidesSpaces(const LetterGrid& grid, const Middles& middles) {
-    constexpr size_t fewest = 3;
+    constexpr size_t fewest = 3, longestWord = 40;
     const auto& [letters, marks] = middles;
     const float places = (letters.back() - letters.front()) / grid.pitch;
-    return marks.size() >= fewest && 20 * float(letters.size() + marks.size()) > 19 * places &&
-           std::ranges::all_of(marks, [&](float mark) {
-               const float place = (mark - grid.start) / grid.pitch;
-               return place - std::floor(place) < 0.4f;
-           });
+    if (20 * float(letters.size() + marks.size()) <= 19 * places) return false;
+    return letters.size() > longestWord || (marks.size() >= fewest && std::ranges::all_of(marks, [&](float mark) {
+                                                const float place = (mark - grid.start) / grid.pitch;
+                                                return place - std::floor(place) < 0.4f;
+                                            }));
 }
 
 LetterGrid gridUnder(const std::vector<float>& middles, int letterWidth) {

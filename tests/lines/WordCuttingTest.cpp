@@ -191,12 +191,15 @@ TEST_F(WordCutting, LinesOfKnownPieces) {
     constexpr Piece inNextCell{4, 20, 30, 0, FragFlag::CellParity};
     constexpr Piece edge{53, 88, 4, 68}, digit{-59, 30, 40}, nextEdge{53, 88, 4, 68, FragFlag::CellParity},
         nextDigit{-59, 30, 40, 0, FragFlag::CellParity};
+    const std::vector<Piece> word = 1 * Piece{12, 20, 30} + 7 * letter;
     const struct {
         const char* what;
         std::vector<Piece> pieces;
         const char* words;
     } cases[] = {
         {"two words", 6 * letter + 1 * firstOfWord + 4 * letter, "6 5"},
+        {"a word repeated, whose spaces share the places of letters", word + word + word + word + word + word,
+         "8 8 8 8 8 8"},
         {"dots to a page number", 6 * letter + 7 * dot + 1 * firstOfWord + 1 * letter, "6 (7) 2"},
         {"dots at the end", 6 * letter + 7 * dot, "6 (7)"},
         {"dots behind a colon", 6 * letter + 1 * lowPoint + 1 * pointAbove + 7 * dot, "8 (7)"},
