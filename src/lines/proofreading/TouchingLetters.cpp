@@ -15,7 +15,7 @@ struct OneForTwo {
     char letter;
     std::string_view pair;
 };
-constexpr OneForTwo lookAlikes[] = {{'m', "rn"}, {'m', "in"}, {'h', "ll"}, {'h', "li"}, {'k', "ll"}};
+constexpr OneForTwo lookAlikes[] = {{'m', "rn"}, {'m', "in"}, {'h', "ll"}, {'h', "li"}, {'k', "ll"}, {'t', "tt"}};
 
 bool isKnown(std::string_view word, const std::vector<LexCursor>& lexicons) {
     return std::ranges::any_of(lexicons, [&](const LexCursor& lexicon) { return Lex_IsWord(word, lexicon); });
