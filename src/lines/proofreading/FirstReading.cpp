@@ -96,6 +96,12 @@ bool areTwins(char one, char other) {
     return areBothOf("Il1") || areBothOf("O0o") || areBothOf("x\xD7") || Lang_CaseTwin(uint8_t(one)) == uint8_t(other);
 }
 
+// The network has seldom met an í, but knows it from an Í.
+float firmnessAgainst(char other, char own, float firmness) {
+    const bool isOfOtherCase = uint8_t(other) >= 0x80 && Lang_OtherCaseChar(uint8_t(own)) == uint8_t(other);
+    return isOfOtherCase && firmness > ofSeldomMet ? firmness - ofSeldomMet : firmness;
+}
+
 }
 
 bool isBlank(const Box& white) { return Bm_InkBounds(partOf(Eng_PageImage(), white)).right < 0; }
@@ -129,7 +135,8 @@ Changes FirstReading::changesTo(std::string_view other) const {
     const auto keeping = [&](size_t i, size_t k) {
         if (!i || !k || (text[i - 1] == ' ') != (other[k - 1] == ' ')) return INFINITY;
         if (text[i - 1] == other[k - 1]) return at(i - 1, k - 1);
-        return at(i - 1, k - 1) + letters[i - 1].firmness + (areTwins(text[i - 1], other[k - 1]) ? ofTwin : 0);
+        const float firmness = firmnessAgainst(other[k - 1], text[i - 1], letters[i - 1].firmness);
+        return at(i - 1, k - 1) + firmness + (areTwins(text[i - 1], other[k - 1]) ? ofTwin : 0);
     };
     for (size_t i = 0; i <= text.size(); ++i)
         for (size_t k = !i; k < width; ++k) at(i, k) = std::min({keeping(i, k), dropping(i, k), adding(i, k)});

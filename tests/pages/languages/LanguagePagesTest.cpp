@@ -149,6 +149,8 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
         {"russian", "/usr/share/fonts/truetype/lato/Lato-Regular.ttf", "Давайте жить дружно. Доброе утро!\n"},
         {"hungarian", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
          "Olaj, só és ecet az „Ízek” boltban kapható.\n"},
+        {"hungarian", "/usr/share/fonts/truetype/crosextra/Carlito-Bold.ttf",
+         "Így kell. Írja be a nevét, és így tovább. Így is jó.\n"},
         {"portuguese", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
          "Abra o ecrã e toque no ecrã com os dedos.\n"},
         {"portuguese", sans, "O 1.º andar, a 2.ª feira, a carta n.º 47 e o 3º lugar, a 40° N.\n"},
