@@ -197,26 +197,7 @@ void findTables(TableRegion& region, const PassImages& images) {
 
 int countColumns(const PrintedTable& table) { return CellGrid(table.cells, table.isRuled).record()->columnCount; }
 
-// White between two columns of text
-std::vector<WhiteLane> guttersOf(const std::vector<WhiteLane>& lanes) {
-    constexpr int leastFill = 25, fewestLines = 4;
-    std::vector<WhiteLane> gutters;
-    std::ranges::copy_if(lanes, std::back_inserter(gutters), [](const WhiteLane& lane) {
-        if (lane.fill < leastFill) return false;
-        const int high = fewestLines * Box_Height(lane.parts[0]);
-        std::vector<Box> columns;
-        for (const int zone : Obj_Handles(Select::Zone))
-            if (const Box& box = Obj_At(zone)->outline.box; Box_Height(box) > high) columns.push_back(box);
-        return std::ranges::any_of(columns, [&](const Box& left) {
-            return std::ranges::any_of(columns, [&](const Box& right) {
-                return left.right < right.left && sharedRows(left, right) > high && runsBetween(lane, left, right);
-            });
-        });
-    });
-    return gutters;
-}
-
-// Where they go on through the zone
+// Where white between columns of text goes on through the zone
 std::vector<int> guttersWithin(const Box& zone, const std::vector<WhiteLane>& gutters) {
     std::vector<int> columns;
     for (const WhiteLane& lane : gutters)
@@ -226,7 +207,7 @@ std::vector<int> guttersWithin(const Box& zone, const std::vector<WhiteLane>& gu
 }
 
 // What stands side by side and is no row of a table
-std::vector<Box> textsOf(const TableRegion& region, const PassImages& images, const std::vector<WhiteLane>& gutters) {
+std::vector<Box> textsOf(const TableRegion& region, const PassImages& images) {
     const RegionObject& zone = region.whole;
     if (Obj_IsTextType(zone.handle)) return {};
     const Box box = Pg_BoxAtLevel(zone.outline.box, 2);
@@ -234,7 +215,7 @@ std::vector<Box> textsOf(const TableRegion& region, const PassImages& images, co
     std::vector<Box> tables;
     for (const PrintedTable& table : region.tables)
         if (countColumns(table) > 2) tables.push_back(movedBy(boxAround(table.cells), -box.left, -box.top));
-    std::vector<Box> parts = textsSideBySide(print, tables, guttersWithin(box, gutters));
+    std::vector<Box> parts = textsSideBySide(print, tables, guttersWithin(box, images.gutters));
     for (Box& part : parts) {
         constexpr int rim = 2;
         const Box ink = movedBy(Bm_InkBounds(partOf(print, part)), part.left, part.top);
@@ -426,9 +407,8 @@ void partZones(const PassImages& images) {
     TableRegions regions;
     for (const int zone : zones) findTables(regions[zone] = {*Obj_At(zone)}, images);
     std::map<int, std::vector<Box>> texts;
-    const std::vector<WhiteLane> gutters = guttersOf(images.lanes);
     for (const int zone : zones)
-        if (!isLight(regions[zone].whole)) texts[zone] = textsOf(regions[zone], images, gutters);
+        if (!isLight(regions[zone].whole)) texts[zone] = textsOf(regions[zone], images);
     for (const int zone : zones) // first of all, so that no head of a table falls into texts
         if (isWhole(zone) && texts.contains(zone) && texts[zone].empty())
             regions[zone] = grown(regions[zone], whole, regions, images, frames, lineHeight);

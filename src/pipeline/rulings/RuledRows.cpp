@@ -76,8 +76,7 @@ private:
         const Box place{
             .left = 2 * box.left, .top = 2 * box.top, .right = 2 * box.right + 1, .bottom = 2 * box.bottom + 1};
         const Box ink = movedBy(Bm_InkBounds(partOf(large, place)), place.left, place.top);
-        // The blanks of large type are wider.
-        White white = whiteIn(large, place, std::max(height, usualHeight(linesIn(large, place))) * 9 / 20);
+        White white = whiteIn(large, place, height * 9 / 20);
         white.insert(white.begin(), {-large.width, ink.left - 1});
         white.push_back({ink.right + 1, 2 * large.width});
         size_t fewest = SIZE_MAX, most = 0;

@@ -150,7 +150,6 @@ private:
 
     void count(const PrintColumn& column, const PrintColumn& otherColumn) {
         const Lines& others = otherColumn.lines;
-        int end = otherColumn.box.bottom;
         const auto isLine = [&](const PrintLine& line) { // no speck or stroke of a pen
             return 2 * heightOf(line) >= height && heightOf(line) <= 2 * height;
         };
@@ -163,10 +162,7 @@ private:
                 beside++;
             } else {
                 single++;
-                if (line.bottom >= otherColumn.box.top && 2 * (line.top - end) <= 3 * height) {
-                    gaps++;
-                    end = std::max(end, line.bottom); // the next one may go on below it
-                }
+                gaps += line.bottom >= otherColumn.box.top && 2 * (line.top - otherColumn.box.bottom) <= 3 * height;
             }
             bool isInStep = false, isEntry = false;
             for (const PrintLine& other : others) {
@@ -193,7 +189,7 @@ private:
     int inStep = 0;  // in a row with it
     int entries = 0; // and one of the two is short
     int single = 0;  // with nothing beside them
-    int gaps = 0;    // the same, beside the other column or going on below its end
+    int gaps = 0;    // the same, beside the other column or close below its end
 };
 
 // The weights come from pages that were read both ways: the better text tells which was right (logistic regression).

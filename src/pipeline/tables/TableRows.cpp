@@ -215,19 +215,12 @@ void joinFrames(RegionMerger& merger) {
     }
 }
 
-// Cells that stand in no row of their own, between others that do. Long labels may look like a text, but numbers and
-// values stand at both sides of them.
+// Cells that stand in no row of their own, between others that do
 void joinOtherCells(RegionMerger& merger, const std::vector<Block>& blocks, const Block& first) {
     for (const Block& block : blocks) {
         const int table = merger.ownerOf(first.zone), zone = merger.ownerOf(block.zone);
-        if (zone == table || block.frame != first.frame || 2 * sharedArea(zone, table) <= boxAreaOf(zone)) continue;
-        const auto hasCell = [&](auto isThere) {
-            return std::ranges::any_of(blocks, [&](const Block& cell) {
-                return merger.ownerOf(cell.zone) == table && sharedRows(cell.box, block.box) > 0 && isThere(cell.box);
-            });
-        };
-        if (!merger.printOf(zone).isText || (hasCell([&](const Box& cell) { return cell.right < block.box.left; }) &&
-                                             hasCell([&](const Box& cell) { return cell.left > block.box.right; })))
+        if (zone != table && block.frame == first.frame && 2 * sharedArea(zone, table) > boxAreaOf(zone) &&
+            !merger.printOf(zone).isText)
             merger.merge(table, zone);
     }
 }
