@@ -747,6 +747,21 @@ TEST_F(Pages, RaisedMarksAreRead) {
     EXPECT_LE(faults, marks / 6);
 }
 
+TEST_F(Pages, RaisedMarksBeforeNotesStay) {
+    std::vector<WordToPrint> words;
+    for (const char* text : {"b", "Maximum", "amount", "obtained.", "c", "Carbon", "from", "a", "factory.", "d", "Not",
+                             "available.", "e", "Straw", "heated", "for", "days."}) {
+        const bool isMark = !text[1] && text[0] != 'a';
+        words.push_back({.text = isMark ? "" : text,
+                         .font = "/usr/share/fonts/truetype/crosextra/Carlito-Regular.ttf",
+                         .points = 8.5,
+                         .startsParagraph = isMark});
+        if (isMark) words.back().mark = text;
+    }
+    const std::string text = toUtf8(read(*englishPage(printWords(words, {}).image)).text);
+    for (const char* note : {"b Max", "c Car", "d Not", "e Str"}) EXPECT_NE(text.find(note), text.npos) << text;
+}
+
 TEST_F(Pages, DotsBetweenFiguresAreRead) {
     for (const char* font : {"/usr/share/fonts/truetype/crosextra/Carlito-Regular.ttf",
                              "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf",

@@ -133,6 +133,25 @@ bool startsWithSureSign(const SChunk& chunk) {
     return area > speck && bestScore(chunk) > (firstCharacter(&chunk) == '>' ? likely : sure);
 }
 
+// A letter or figure before a note stands so high that the heights of the line speak against it. A mere stroke may be
+// dirt.
+bool isRaisedMark(const WordChunk& word) {
+    constexpr int likely = 600;
+    const WordChunk* text = word.next;
+    if (word.prev || word.schunks->next || !text || 2 * countChunks(*text, isReadable) <= Wc_CountSChunks(text))
+        return false;
+    const int size = Box_Height(word.box), letters = Box_Height(text->box), gap = text->box.left - word.box.right;
+    return beginsWith(word.schunks, Char::Letter | Char::Digit) && bestScore(*word.schunks) > likely && gap < letters &&
+           5 * Box_Width(word.box) > 2 * size && 3 * size > letters &&
+           4 * (text->box.bottom - word.box.bottom) > letters && 4 * sharedRows(word.box, text->box) > size;
+}
+
+bool settleRaisedMark(WordChunk& word) {
+    if (!isRaisedMark(word)) return false;
+    word.passFlags |= Pass::Settled | Pass::InLexicon;
+    return true;
+}
+
 bool settleListMark(WordChunk& word) {
     Guess* mark = Wd_FindFlaggedReading(word.schunks, Char::ListMark | Char::StandsAlone);
     if (!mark || !Wd_IsListMark(word, *mark)) return false;
@@ -206,7 +225,7 @@ bool isNoise(WordChunk& word, Visit visit) {
         return true;
     const int chunks = Wc_CountSChunks(&word);
     if (chunks == 1 && word.wordFlags & Word::FreedFromStroke && !(word.wordFlags & Word::BesideText)) return true;
-    if (isRowOfMarks(word, chunks) || (chunks <= 2 && settleListMark(word))) return false;
+    if (isRowOfMarks(word, chunks) || (chunks <= 2 && settleListMark(word)) || settleRaisedMark(word)) return false;
     const bool isReadInText =
         ((word.prev && word.next) || isTallMarkBesideText(word) || isAngleQuoteBesideText(word)) &&
         Wd_HasConfidentReading(word);
