@@ -38,7 +38,8 @@ a form feed stands between them. A damaged file is named and left out.
 
 What the pages are
   --languages LIST   their languages, with commas between them (default english):
-                     LANGUAGES
+                     english, german, french, dutch, norwegian, swedish, finnish, danish, portuguese, spanish,
+                     italian, greek, polish, czech, hungarian, turkish, russian
   --dpi N            their resolution in dots per inch, else guessed from the page; NxM when it differs across and
                      down, as in a fax (204x98). Up to 144 it is not believed of a page full of far larger print
   --zone L,T,R,B     read only this rectangle, in pixels, right and bottom outside; may be given again, and the
@@ -83,16 +84,6 @@ std::vector<std::string> split(const std::string& text) {
         else
             parts.back() += c;
     return parts;
-}
-
-// The names of the languages take several lines of it.
-std::string help() {
-    constexpr size_t widest = 92;
-    const std::string lineEnd = ",\n                     ";
-    std::string text = usage, names = languageNames();
-    for (size_t end = widest; end < names.size(); end += lineEnd.size() + widest)
-        names.replace(names.rfind(", ", end), 2, lineEnd);
-    return text.replace(text.find("LANGUAGES"), 9, names);
 }
 
 PixelRect toZone(const std::string& text) {
@@ -338,7 +329,7 @@ int main(int count, char** arguments) {
         const bool asksForHelp =
             std::find(arguments, arguments + count, std::string_view("--help")) != arguments + count;
         if (count < 2 || asksForHelp) {
-            std::fputs(help().c_str(), asksForHelp ? stdout : stderr);
+            std::fputs(usage, asksForHelp ? stdout : stderr);
             return !asksForHelp;
         }
         const bool isWhole = recognise(readOptions(count, arguments));
