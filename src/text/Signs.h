@@ -51,8 +51,8 @@ constexpr int straightForm(int code) {
     return code == LeftDoubleQuote || code == RightDoubleQuote ? '"' : code;
 }
 
-// ≠, ≤ and ≥, or another sign that no network has learnt
-constexpr bool isComparison(uint8_t code) { return (code >= NotEqual && code < ' ') || code == PerMille; }
+// ≠, ≤, ≥ and others that no network has learnt
+constexpr bool isBeyondNetworks(uint8_t code) { return (code >= NotEqual && code < ' ') || code == PerMille; }
 constexpr bool isDash(int code) { return code == ShortDash || code == Dash; }
 constexpr bool isBullet(int code) { return code == Bullet || unicodeOfSquare(code); }
 }

@@ -162,5 +162,5 @@ int Tm_Score(const ShapeTemplate& shape, int distance, int slack) {
                           ? perfect - distance * (perfect - barelyGood) / shape.allowance
                           : std::max(barelyGood - (distance - shape.allowance) * 120 / (slack + 1), 0);
     // Letters that are worn to look like one of these are far more frequent than worn signs.
-    return score < clearSign && Sign::isComparison(shape.code) ? 0 : score;
+    return score < clearSign && Sign::isBeyondNetworks(shape.code) ? 0 : score;
 }

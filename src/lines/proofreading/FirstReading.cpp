@@ -115,7 +115,7 @@ FirstReading::FirstReading(Words words, const LineAlphabet& alphabet) {
         for (SChunk& chunk : chunksOf(*word))
             for (const char code : chunk.guesses ? nameOf(*chunk.guesses) : std::string_view(&unread, 1)) {
                 const uint8_t plain = alphabet.plainForm(uint8_t(code));
-                const bool isClear = bestScore(chunk) > asLikelyAsNot || Sign::isComparison(code);
+                const bool isClear = bestScore(chunk) > asLikelyAsNot || Sign::isBeyondNetworks(code);
                 isBeyondNetwork |= !plain && (beginsWith(&chunk, Char::Letter) || isClear);
                 text += plain ? char(plain) : unread;
                 const SChunk* before = letters.empty() ? nullptr : letters.back().chunk;
