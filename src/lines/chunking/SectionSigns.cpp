@@ -51,7 +51,7 @@ int strokesAcrossMiddle(const ScanFragment& fragment) {
 
 void Wd_ReadSectionSigns(WordChunk& word) {
     constexpr int likely = 800;
-    const int euro = Lang_CodePage() == WindowsPage::Cyrillic ? 0x88 : 0x80;
+    const uint8_t euro = Lang_CodeOf(u'€');
     const SChunk* before = nullptr;
     for (SChunk& chunk : chunksOf(word)) {
         if (isSection(chunk)) readAs(chunk, Sign::Section, bestScore(chunk));
