@@ -116,6 +116,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"rings", ofEachWord<readRings>},
     {"numbers joined", Ln_JoinNumbers},
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
+    {"shared letters", Ln_SettleSharedLetters},
     {"Greek capitals", ofEachWord<Wd_GreekCapitals>},
     {"powers", Ln_ReadPowers},
     {"ordinals", Ln_ReadOrdinals},

@@ -44,6 +44,10 @@ void Ln_FindCommas(WordChunk&);
 // that height are all capitals.
 void Ln_ReadCyrillicCapitals(TextLine&);
 
+// Words of letters that Latin shares with the page's own alphabet are of the one in which they are known, or of that of
+// the words beside them.
+void Ln_SettleSharedLetters(TextLine&);
+
 // A raised digit behind a unit is a sign of its own, which plain text can show, too: "12 m²".
 void Ln_ReadPowers(TextLine&);
 

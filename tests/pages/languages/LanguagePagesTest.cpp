@@ -127,6 +127,25 @@ TEST_F(LanguageWords, AreOfOneAlphabetBesideEnglish) {
               toUtf8(plainText(fromUtf8(printed.text))));
 }
 
+TEST_F(LanguageWords, TakeTheAlphabetOfTheirLanguageOrNeighbours) {
+    constexpr const char *sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf",
+                         *roman = "/usr/share/fonts/truetype/dejavu/DejaVuSerif.ttf";
+    const struct {
+        const char *language, *text;
+    } pages[] = {
+        {"russian", "Сервер BOOTP дал адрес, а PC его взял. В сети HTTP и PPPoE, у нас ТВ и ОАО.\n"
+                    "You can copy a file to a PC, or a page to a server.\nОн сам, а не она, со мной.\n"},
+        {"greek", "Το σύστημα BOOTP και το PPP είναι εδώ. Το GRUB δεν είναι.\n"
+                  "You can copy a file to a PC, or a page to a server.\n"},
+    };
+    for (const auto& [language, text] : pages)
+        for (const char* font : {sans, roman}) {
+            const PrintedPage printed = printPage(text, {.font = font});
+            EXPECT_EQ(toUtf8(plainText(read(printed.image, languageNumber(language).value(), true))),
+                      toUtf8(plainText(fromUtf8(printed.text))));
+        }
+}
+
 TEST_F(LanguageWords, AreReadAsPrinted) {
     constexpr const char *sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf",
                          *palatine = "/usr/share/fonts/opentype/urw-base35/P052-Roman.otf";
