@@ -555,6 +555,14 @@ TEST_F(Pages, TickedBoxesAndLargeBulletsAreRead) {
               "• Dogs must be kept on a lead.\n☒ The museum\n☒ The fish market\n□ The town\n");
 }
 
+// Their serifs touch above and below, which makes them a frame.
+TEST_F(Pages, TheTwoStrokesOfANumeralAreNoBox) {
+    const PrintedPage printed =
+        printPage("I A river\nII A bridge\nIII A lamp",
+                  {.font = "/usr/share/fonts/opentype/linux-libertine/LinLibertine_R.otf", .points = 8.5, .dpi = 200});
+    EXPECT_EQ(faultsIn(printed, *englishPage(printed.image)), 0);
+}
+
 TEST_F(Pages, LitresBehindFractionsAreNoFigures) {
     int faults = 0;
     for (const char* font : unseenFonts) {

@@ -89,9 +89,10 @@ Frame frameOf(const ScanFragment& fragment) {
             straight += 10 * (row.back()->last - row.front()->first + 1) >= 9 * width;
         }
     }
-    if (10 * std::min(longestAbove, longestBelow) < 9 * width) return Frame::None;
+    // The two strokes of a numeral II stand further in than their serifs, which may touch each other.
+    if (10 * std::min(longestAbove, longestBelow) < 9 * width || straight < between) return Frame::None;
     if (plain == between) return Frame::Empty;
-    return straight == between && 2 * thinSides >= between && 2 * plain <= between ? Frame::Ticked : Frame::None;
+    return 2 * thinSides >= between && 2 * plain <= between ? Frame::Ticked : Frame::None;
 }
 
 bool isAsLargeAsBoxes(const Box& box, int letterHeight) {
