@@ -84,7 +84,7 @@ constexpr UpperHalf upperHalves[] = {
 };
 
 // Most code pages lack some of these: they have codes from 0x17 on, too, which mean the same in all.
-constexpr std::u16string_view commonSigns = u"¼½¾²³№";
+constexpr std::u16string_view commonSigns = u"¼½¾²³№⅓⅔";
 constexpr uint8_t firstCommonSign = 0x17;
 
 const UpperHalf* upperHalf(int codePage) {

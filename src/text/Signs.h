@@ -39,8 +39,8 @@ constexpr char16_t unicodeOfSquare(int code) {
 
 // Of the signs below the blank; empty for all other codes. The blanks keep 1½ from becoming 11/2.
 constexpr std::string_view inAscii(uint8_t code) {
-    constexpr std::string_view forms[] = {"!=",   "<=",   ">=",   "",  "*", "[]", "[x]",
-                                          " 1/4", " 1/2", " 3/4", "2", "3", "No"};
+    constexpr std::string_view forms[] = {"!=",   "<=",   ">=", "",  "*",  "[]",   "[x]", " 1/4",
+                                          " 1/2", " 3/4", "2",  "3", "No", " 1/3", " 2/3"};
     const size_t place = size_t(code) - NotEqual;
     return place < std::size(forms) ? forms[place] : std::string_view();
 }

@@ -98,6 +98,17 @@ TEST(Numbers, HaveNoPointsForBlanks) {
     EXPECT_EQ(text.find('.'), text.npos) << text;
 }
 
+// Hardly any face had its thirds and eighths compared.
+TEST(Numbers, BesideSlashesMakeFractions) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    for (const char* face : {"liberation2/LiberationSans-Regular.ttf", "crosextra/Carlito-Regular.ttf",
+                             "liberation2/LiberationSerif-Regular.ttf"})
+        EXPECT_EQ(textOnPage(printPage("Take ⅓ cup, 1⅔ cups or 2⅝ cups, 7.5% of ⅞.", {.font = fonts + face})),
+                  "Take ⅓ cup, 1⅔ cups or 2 5/8 cups, 7.5% of 7/8.\n")
+            << face;
+    QuorvexQuit();
+}
+
 TEST(Numbers, AreOfAThousand) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);
     for (const char* face : {"truetype/liberation2/LiberationSans-Regular.ttf", // the ring of ‰ stands apart

@@ -120,7 +120,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"Greek capitals", ofEachWord<Wd_GreekCapitals>},
     {"powers", Ln_ReadPowers},
     {"ordinals", Ln_ReadOrdinals},
-    {"three quarters", Ln_ReadThreeQuarters},
+    {"fractions", Ln_ReadFractions},
 };
 
 void runSteps(std::span<const LineStep> steps, TextLine& line) {

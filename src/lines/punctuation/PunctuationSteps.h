@@ -54,8 +54,9 @@ void Ln_ReadPowers(TextLine&);
 // So are the raised o and a of Spanish, Portuguese and Italian: "1.º", "2ª".
 void Ln_ReadOrdinals(TextLine&);
 
-// Letters are compared with ¼ and ½ only, and ¾ looks like the first one.
-void Ln_ReadThreeQuarters(TextLine&);
+// Letters are compared with ¼ and ½ only, and other fractions look like them or like a percent sign. Eighths come as
+// figures: "1 5/8".
+void Ln_ReadFractions(TextLine&);
 
 // Parts words at spaces that are seen only now that all of the line is read.
 void Ln_PartFinishedWords(TextLine&);
