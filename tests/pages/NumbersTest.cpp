@@ -111,8 +111,9 @@ TEST(Numbers, BesideSlashesMakeFractions) {
 
 TEST(Numbers, AreOfAThousand) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);
-    for (const char* face : {"truetype/liberation2/LiberationSans-Regular.ttf", // the ring of ‰ stands apart
-                             "opentype/linux-libertine/LinLibertine_R.otf"})
+    for (const char* face :
+         {"truetype/liberation2/LiberationSans-Regular.ttf", // the ring of ‰ stands apart
+          "truetype/liberation2/LiberationSerif-Regular.ttf", "opentype/linux-libertine/LinLibertine_R.otf"})
         EXPECT_EQ(textOnPage(printPage("The salt was 35 ‰ in 2019, not 35%.",
                                        {.font = "/usr/share/fonts/" + std::string(face)})),
                   "The salt was 35 ‰ in 2019, not 35%.\n")

@@ -29,8 +29,5 @@ void Wd_ReadSectionSigns(WordChunk&);
 // How many strokes stand one above the other in the middle of its width.
 int strokesAcrossMiddle(const ScanFragment&);
 
-// ‰ is a % with a third ring, and № an N with a small ring over a bar.
-void Wd_ReadSignsWithRing(WordChunk&);
-
 // Makes one sign of the small raised letters TM that end a word.
 void Wd_ReadTradeMarkSign(WordChunk&);

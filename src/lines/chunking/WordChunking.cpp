@@ -259,7 +259,6 @@ void Sc_ChunkWord(WordChunk*& word, Visit visit) {
     Wd_JudgeStrokesByLean(*word);
     Wd_ReadDegreeSigns(*word);
     Wd_ReadSectionSigns(*word);
-    Wd_ReadSignsWithRing(*word);
     Wd_ReadTradeMarkSign(*word);
     Wd_ReadSquareBullet(*word);
     word->passFlags |= Pass::Chunked;

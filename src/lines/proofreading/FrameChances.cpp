@@ -89,7 +89,7 @@ private:
 
 LineAlphabet::LineAlphabet() : script(Lang_IsLatinScript() ? LineScript::Latin : LineScript::GreekAndCyrillic) {
     const int codePage = hostara::codePageOfWindows(Lang_CodePage());
-    for (int code = ' '; code < 256; ++code) {
+    for (int code = Sign::Quarter; code < 256; ++code) {
         char16_t character = 0;
         if (!hostara::toUnicode(codePage, uint8_t(code), character)) continue;
         const bool isDash = Sign::isDash(code) || code == Sign::SoftHyphen;

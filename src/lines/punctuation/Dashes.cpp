@@ -85,12 +85,14 @@ int dashOfWidth(int width, const TextLine& line, bool standsAlone) {
     return isWide && Lang_CharIsEnabled(Sign::ShortDash) ? int(Sign::ShortDash) : '-';
 }
 
-// "AB-" and "12", "Smith-" and "Jones". The next line is not finished: its "1914" may still be an "l914".
+// "AB-" and "12", "Smith-" and "Jones", "IP-" and "Adresse". The next line is not finished: its "1914" may still be an
+// "l914".
 bool areTwoParts(const WordChunk& word, const WordChunk& next) {
     const SChunk* first = next.schunks;
     const auto isSmall = [](const SChunk& chunk) { return beginsWith(&chunk, Char::Small); };
     return beginsWith(first, Char::Digit) || (first && beginsWith(first->next, Char::Digit)) ||
-           (beginsWith(first, Char::Capital) && std::ranges::any_of(chunksOf(word), isSmall));
+           (beginsWith(first, Char::Capital) &&
+            (beginsWith(first->next, Char::Small) || std::ranges::any_of(chunksOf(word), isSmall)));
 }
 
 } // namespace

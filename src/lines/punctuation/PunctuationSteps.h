@@ -51,6 +51,9 @@ void Ln_SettleSharedLetters(TextLine&);
 // A raised digit behind a unit is a sign of its own, which plain text can show, too: "12 m²".
 void Ln_ReadPowers(TextLine&);
 
+// Neither reader knows ‰ and №: they come as % and N, with or without their last ring.
+void Ln_ReadSignsWithRings(WordChunk&);
+
 // So are the raised o and a of Spanish, Portuguese and Italian: "1.º", "2ª".
 void Ln_ReadOrdinals(TextLine&);
 

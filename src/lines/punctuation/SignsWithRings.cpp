@@ -1,0 +1,73 @@
+#include "classify/languages/CharTables.h"
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/ImageSteps.h"
+#include "imaging/components/ConnectedComponents.h"
+#include "imaging/rects/BoxSize.h"
+#include "lines/punctuation/FinishedChunks.h"
+#include "lines/punctuation/PunctuationSteps.h"
+#include "text/ChunkReadings.h"
+
+#include <algorithm>
+#include <vector>
+
+namespace {
+
+std::vector<Box> piecesOf(const Bitmap& ink) {
+    std::vector<Box> pieces;
+    int stopped = 0;
+    const auto keep = [&](const FoundComponent& piece) {
+        pieces.push_back(boxOf(piece));
+        return 0;
+    };
+    Ip_BoundBoxes1(imageRows(ink), {Connectivity::Eight}, keep, stopped);
+    return pieces;
+}
+
+// Where the last of its rings ends; 0: it is a %, which has one beside its foot.
+int endOfPerMille(const Bitmap& ink) {
+    int rings = 0, end = 0;
+    for (const Box& hole : piecesOf(without(withoutHoles(ink), ink))) {
+        if (2 * centreRow(hole) <= ink.height || 8 * Box_Height(hole) <= ink.height) continue;
+        ++rings;
+        end = std::max(end, hole.right + ink.height / 8);
+    }
+    return rings > 1 ? end : 0;
+}
+
+// Where the bar under its ring ends; 0: it is an N.
+int endOfNumberSign(const Bitmap& ink) {
+    const std::vector<Box> pieces = piecesOf(ink);
+    for (const Box& bar : pieces) {
+        const auto isRing = [&](const Box& ring) {
+            return ring.left > 0 && ring.bottom < bar.top && 2 * sharedColumns(ring, bar) > Box_Width(bar) &&
+                   5 * Box_Height(ring) > ink.height;
+        };
+        if (Box_Width(bar) > 2 * Box_Height(bar) && std::ranges::any_of(pieces, isRing)) return bar.right;
+    }
+    return 0;
+}
+
+} // namespace
+
+void Ln_ReadSignsWithRings(WordChunk& word) {
+    const Bitmap& page = Eng_PageImage();
+    for (SChunk& chunk : chunksOf(word)) {
+        const bool hasN = Lang_CodePage() == WindowsPage::Cyrillic && isReadAs(chunk, 'N');
+        if (!hasN && !isReadAs(chunk, '%')) continue;
+        // The last ring may belong to no chunk, or to one that is read as anything.
+        const int height = Box_Height(chunk.box);
+        const SChunk* behind = chunk.next;
+        const bool mayBeRing = behind && (hasN || (isText(*behind) && 10 * Box_Height(behind->box) <= 9 * height));
+        if (mayBeRing) behind = behind->next;
+        const int limit = behind ? behind->box.left : word.next ? word.next->box.left : page.width;
+        Box sign = chunk.box;
+        sign.right = std::min(sign.left + 2 * height, limit) - 1;
+        if (!Box_Contains(wholeOf(page), sign)) continue;
+        const Bitmap ink = partOf(page, sign);
+        const int end = hasN ? endOfNumberSign(ink) : endOfPerMille(ink);
+        if (!end) continue;
+        Lex_SetGuessCode(chunk.guesses, hasN ? Lang_CodeOf(u'№') : int(Sign::PerMille));
+        while (chunk.next != behind && centreColumn(chunk.next->box) <= sign.left + end) absorbNext(chunk);
+    }
+}
