@@ -7,6 +7,7 @@
 #include "host/Thresholding.h"
 
 #include <memory>
+#include <optional>
 #include <utility>
 
 namespace hostara {
@@ -15,38 +16,55 @@ namespace {
 
 constexpr double thickStroke = 6;
 
+// What makes the letters come out well
+struct Treatment {
+    bool isSharpened = false, isFat = false;
+    int enlargement = 1;
+};
+
 // Thin strokes lose most in a blur. Others may also close up and look like bold ones, but for what sharpening does to
 // them.
-void sharpen(GreyScan& grey, BitImage& image, int& enlargement, const Strokes& strokes) {
-    const bool isThin = strokes.width < thickStroke;
-    grey.sharpen(!isThin);
+void sharpen(GreyScan& grey, BitImage& image, Treatment& treatment, const Strokes& strokes) {
+    const bool isFat = strokes.width >= thickStroke;
+    grey.sharpen(isFat);
     BitImage sharper = grey.inBlackAndWhite();
     const Strokes sharperStrokes = strokesOf(sharper);
     const bool opensLetters = 100 * sharperStrokes.width < 95 * strokes.width;
-    if (!isThin && !opensLetters) return;
+    if (isFat && !opensLetters) return;
+    treatment.isSharpened = true;
+    treatment.isFat = isFat;
     image = std::move(sharper);
-    if (enlargement == 1) enlargement = helpfulEnlargement(image, sharperStrokes);
+    if (treatment.enlargement == 1) treatment.enlargement = helpfulEnlargement(image, sharperStrokes);
 }
 
-BitImage scanOf(GreyScan& grey) {
-    grey.makePlain();
+BitImage atFirstSight(GreyScan& grey, Treatment& treatment) {
     BitImage image = grey.inBlackAndWhite();
     const Strokes strokes = strokesOf(image);
     if (dotDistance(image)) return image; // dots are no thin strokes
-    int enlargement = helpfulEnlargement(image, strokes);
-    if (!grey.isDrawn()) sharpen(grey, image, enlargement, strokes);
-    return enlargement > 1 ? grey.inBlackAndWhite(enlargement) : image;
+    treatment.enlargement = helpfulEnlargement(image, strokes);
+    if (!grey.isDrawn()) sharpen(grey, image, treatment, strokes);
+    return treatment.enlargement > 1 ? grey.inBlackAndWhite(treatment.enlargement) : image;
+}
+
+BitImage treated(GreyScan& grey, const Treatment& treatment) {
+    if (treatment.isSharpened) grey.sharpen(treatment.isFat);
+    return grey.inBlackAndWhite(treatment.enlargement);
 }
 
 using Greys = std::shared_ptr<const GreyImage>;
 
-BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, ScanFor use) {
+BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, ScanFor use,
+                std::optional<Treatment> treatment) {
     const bool isTurned = turning.quarters % 4 || turning.tilt != 0;
     GreyScan grey(isTurned ? std::make_shared<const GreyImage>(turned(*greys, turning)) : greys, xDpi);
-    BitImage image = scanOf(grey);
+    grey.makePlain();
+    BitImage image = treatment ? treated(grey, *treatment) : atFirstSight(grey, treatment.emplace());
+    grey.addLightRulings(image);
     image.yDpi = yDpi * image.enlargement;
     if (use == ScanFor::Showing) image.dots = grey.inDots(image.enlargement);
-    image.turnedScan = [=](const Turning& more) { return scanOf(greys, turning + more, xDpi, yDpi, use); };
+    image.turnedScan = [=](const Turning& more) { // letters on their side need another one
+        return scanOf(greys, turning + more, xDpi, yDpi, use, more.quarters % 2 ? std::nullopt : treatment);
+    };
     return image;
 }
 
@@ -54,7 +72,7 @@ BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, 
 
 BitImage scanOf(PnmImage file, int xDpi, int yDpi, ScanFor use) {
     if (GreyImage* const image = std::get_if<GreyImage>(&file); image && image->isWhole() && !isBlackAndWhite(*image))
-        return scanOf(std::make_shared<const GreyImage>(std::move(*image)), {}, xDpi, yDpi, use);
+        return scanOf(std::make_shared<const GreyImage>(std::move(*image)), {}, xDpi, yDpi, use, {});
     BitImage image = toBlackAndWhite(std::move(file), xDpi);
     image.yDpi = yDpi;
     return image;

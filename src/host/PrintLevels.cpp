@@ -8,6 +8,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <functional>
+#include <limits>
 #include <memory>
 #include <numeric>
 #include <utility>
@@ -291,10 +292,11 @@ void PrintLevels::limitsOfRow(int y, std::span<uint8_t> row) const {
         std::fill(row.begin() + bar.first * times, row.begin() + (bar.last + 1) * times, bar.limit);
 }
 
-double PrintLevels::contrastAt(int x, int y, uint8_t pixel) const {
+void PrintLevels::spotGroundsOfRow(int y, std::span<double> row) const {
+    const int* const spots = &grounds[size_t(y / side) * size_t(across)];
+    for (int x = 0; x < int(row.size()); ++x) row[size_t(x)] = std::max(spots[x / side], 1);
     for (const BarRow& bar : barsInRow(y))
-        if (bar.first <= x / times && x / times <= bar.last) return 1;
-    return 1 - double(pixel) / std::max(grounds[size_t(y / side) * size_t(across) + size_t(x / side)], 1);
+        std::fill(row.begin() + bar.first, row.begin() + bar.last + 1, std::numeric_limits<double>::infinity());
 }
 
 // Between the middles of the spots greys change evenly.

@@ -33,8 +33,9 @@ public:
     bool mayShowBack() const { return showsBack; }
     // The contrast that the back of the sheet doesn't have
     double contrastOfPrint() const { return pale; }
-    // How much darker than the ground there the pixel is, in parts of the ground
-    double contrastAt(int x, int y, uint8_t pixel) const;
+    // How much darker than its ground a pixel is, in parts of it, is told by the ground of its spot. Bars have none:
+    // any of their pixels has the full contrast.
+    void spotGroundsOfRow(int y, std::span<double> row) const;
 
 private:
     int side, across, down, times = 1;

@@ -22,6 +22,7 @@ public:
     // smoothed. Squares and the like on the paper go.
     void makePlain();
     BitImage inBlackAndWhite(int enlargement = 1) const; // up to 3
+    void addLightRulings(BitImage&) const;               // which are lighter than any limit
     std::vector<uint8_t> inDots(int enlargement) const { return hostara::inDots(*pixels, enlargement); }
     bool isDrawn() const { return hostara::isDrawn(*pixels); }
     // Fat strokes would close up if they got darker: only the ground between them gets lighter.

@@ -91,9 +91,13 @@ private:
 
     // How far the ink goes on; what is longer than a letter is high is no tick.
     int lengthAt(int y) const {
-        int length = 0;
-        for (int x = firstBeside(y); length <= letterHeight && x >= 0 && Bm_TestPixel(drawing, x, y); x += step)
-            ++length;
+        int length = 0, x = firstBeside(y);
+        const auto isFullByte = [&] { return x % 8 == (step < 0 ? 7 : 0) && drawing.row(y)[x / 8] == 0xFF; };
+        while (length <= letterHeight && x >= 0 && Bm_TestPixel(drawing, x, y)) {
+            const int pixels = isFullByte() ? 8 : 1;
+            length += pixels;
+            x += pixels * step;
+        }
         return length;
     }
 

@@ -75,22 +75,29 @@ Bitmap slantingInk(const Bitmap& ink, int letterHeight) {
     return without(ink, united(opened(ink, blockElement(side, side)), longRuns(ink, ruling, ruling)));
 }
 
-bool hasLongPieces(const Bitmap& ink, int letterHeight) {
-    int stopped = 0;
-    const auto isLong = [&](const FoundComponent& found) {
-        return int(std::max(found.width, found.height) >= 5 * letterHeight);
+std::vector<Box> longPiecesOf(const Bitmap& ink, int letterHeight) {
+    std::vector<Box> pieces;
+    int code = 0;
+    const auto take = [&](const FoundComponent& found) {
+        if (std::max(found.width, found.height) >= 5 * letterHeight) pieces.push_back(boxOf(found));
+        return 0;
     };
-    Ip_BoundBoxes1(imageRows(ink), {Connectivity::Eight, letterHeight, letterHeight}, isLong, stopped);
-    return stopped;
+    Ip_BoundBoxes1(imageRows(ink), {Connectivity::Eight, letterHeight, letterHeight}, take, code);
+    return pieces;
 }
 
 // The image without the lines, and letters that cross them whole.
 Bitmap withoutLines(const Bitmap& image, int letterHeight) {
     Bitmap result = copyOf(image);
     const Bitmap small = slantingInk(halved(image), letterHeight / 2);
-    if (!hasLongPieces(small, letterHeight / 2)) return result;
+    const std::vector<Box> pieces = longPiecesOf(small, letterHeight / 2);
+    if (pieces.empty()) return result;
     for (const Direction direction : {Direction::Across, Direction::Down}) {
-        const Bitmap found = slantedLines(small, direction, letterHeight / 2);
+        Bitmap found = blankLike(small);
+        for (const Box& piece : pieces) {
+            const Bitmap lines = slantedLines(partOf(small, piece), direction, letterHeight / 2);
+            Bm_LibRasterOp(lines, wholeOf(lines), found, {piece.left, piece.top}, RasterFunction::Or);
+        }
         if (Bm_IsEmpty(found)) continue;
         const Bitmap lines = common(image, doubled(dilated(found, fixedElement(FixedElement::Square3))));
         const Bitmap rest = without(image, lines);

@@ -15,6 +15,7 @@
 #include "pipeline/lightprint/DarkBlocks.h"
 #include "pipeline/text/PrintLines.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <utility>
 #include <vector>
@@ -35,7 +36,7 @@ public:
 
     Bitmap run() {
         std::vector<DarkGroundPart> light, others;
-        const int lowest = 5 * heightOfOtherPrint() / 4; // words whose letters touch are no ground
+        const int lowest = Eng_Page().yDpi / 16; // of the least print
         const CcrObject dark =
             Ccr_CreateForBitmap(page, blocks, {shifts.x, shifts.y}, {.minWidth = lowest, .minHeight = lowest});
         for (const CcrComponent& component : dark.components) {
@@ -44,6 +45,11 @@ public:
             if (!part.area || !isCompact(part.area) || !losesWideHoles(part) || darkness(part) < leastDark) continue;
             (holdsLightPrint(part, notSolid, shifts) ? light : others).push_back(std::move(part));
         }
+        if (light.empty()) return {};
+        const int words = heightOfOtherPrint(); // no ground either where their letters touch
+        const auto isWord = [=](const DarkGroundPart& part) { return part.leastSide < 5 * words / 4; };
+        std::erase_if(light, isWord);
+        std::erase_if(others, isWord);
         for (size_t i = 0; i < light.size(); i++)
             for (DarkGroundPart& other : others)
                 if (isNextCell(light[i].box, other)) light.push_back(std::exchange(other, {}));
@@ -63,7 +69,9 @@ private:
 
     // The component with its holes filled; no area when it is but a thin part of its block
     DarkGroundPart groundOf(const CcrComponent& component) const {
-        DarkGroundPart part{.area = {}, .box = Pg_BoxAtLevel(boxOf(component), 1)};
+        DarkGroundPart part{.area = {},
+                            .box = Pg_BoxAtLevel(boxOf(component), 1),
+                            .leastSide = std::min(component.width, component.height)};
         const Bitmap block = partOf(blocks, part.box);
         Bitmap seed = blankLike(block);
         const int seedX = (component.seedColumn >> shifts.x) - part.box.left;

@@ -15,6 +15,7 @@ Bitmap Pg_FindInverseAreas(const Bitmap& large, const Bitmap& ink, const Bitmap&
 struct DarkGroundPart {
     Bitmap area;
     Box box;
+    int leastSide = 0; // of its ink, in pixels of the page
     bool holdsPictures = false;
 };
 
