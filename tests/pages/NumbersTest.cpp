@@ -90,6 +90,18 @@ TEST(Numbers, KeepRaisedPoints) {
     EXPECT_TRUE(text.ends_with("Ash 6.90\nElm 9.46\nYew 7.35\n")) << text;
 }
 
+// The white behind a 1 or a minus looks like a blank in short lines.
+TEST(Numbers, KeepWhatStandsClose) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    for (const auto& [text, expected] :
+         {std::pair("List item 1.2\nList item 1.3\nList item 2", "List item 1.2\nList item 1.3\nList item 2\n"),
+          std::pair("Elm   – 0.8276\nYew   – 0.5356", "Elm  -0.8276\nYew  -0.5356\n")})
+        EXPECT_EQ(
+            textOnPage(printPage(text, {.font = fonts + "open-sans/OpenSans-Regular.ttf", .points = 10, .dpi = 400})),
+            expected);
+    QuorvexQuit();
+}
+
 // There is no ink where the network saw points.
 TEST(Numbers, HaveNoPointsForBlanks) {
     const std::string rows = "33 913\n34 701\n35 516\n38 140\n41 010\n17 713\n15 995\n72 901\n34 040\n37 195\n";

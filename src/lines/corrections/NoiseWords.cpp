@@ -3,6 +3,7 @@
 #include "engine/PageGeometry.h"
 #include "engine/RuleLists.h"
 #include "fragments/PageLimits.h"
+#include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/corrections/CorrectionSteps.h"
 #include "lines/corrections/ListMarks.h"
@@ -79,6 +80,24 @@ bool Wd_HasMarkReading(const WordChunk& word) {
         });
     };
     return word.wordFlags & Word::BesideText && std::ranges::any_of(chunksOf(word), mayBeStroke);
+}
+
+// The 1 before a row of a table: a letter or figure of that row is as high and stands level with it.
+bool isAsHighAsItsRow(const WordChunk& word) {
+    constexpr int likely = 700;
+    const SChunk& stroke = *word.schunks;
+    if (stroke.next || bestScore(stroke) <= likely || !Lang_CharHasAttr(firstCharacter(&stroke), Look::SingleStroke))
+        return false;
+    const Box& box = word.box;
+    const int slight = Box_Height(box) / 6;
+    const auto isPartner = [&](const auto& other) {
+        return 3 * Box_Width(other.box) > Box_Height(box) && Box_Width(other.box) < 2 * Box_Height(box) &&
+               std::abs(other.box.top - box.top) <= slight && std::abs(other.box.bottom - box.bottom) <= slight;
+    };
+    return std::ranges::any_of(wordsOf(*word.line), [&](const WordChunk& other) {
+        return &other != &word && (std::ranges::any_of(chunksOf(other), isPartner) ||
+                                   std::ranges::any_of(LinkedRange(other.fragments), isPartner));
+    });
 }
 
 bool isTooSmall(const WordChunk& word) {
@@ -229,7 +248,7 @@ bool isNoise(WordChunk& word, Visit visit) {
     const bool isReadInText =
         ((word.prev && word.next) || isTallMarkBesideText(word) || isAngleQuoteBesideText(word)) &&
         Wd_HasConfidentReading(word);
-    if (!isReadInText && isTooSmall(word)) return true;
+    if (!isReadInText && isTooSmall(word) && !isAsHighAsItsRow(word)) return true;
     return visit == Visit::Last && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks);
 }
 

@@ -1,11 +1,14 @@
 #include "engine/PageGeometry.h"
 #include "fragments/PageLimits.h"
+#include "fragments/RunScanner.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/cutting/WordCutting.h"
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -78,4 +81,31 @@ LeaderRun Wc_FindLeaderRun(ScanFragment* start) {
         }
     }
     return run.dotsAfterFirst >= 4 ? marked(run) : LeaderRun{};
+}
+
+void Wc_DropDottedRulings(ScanFragment*& first) {
+    constexpr int fewestLetters = 2;
+    while (const LeaderRun run = Wc_FindLeaderRun(first)) {
+        std::vector<ScanFragment*> dots{run.first};
+        int letters = 0;
+        for (ScanFragment* fragment = run.first; fragment != run.last; fragment = fragment->next) {
+            ScanFragment& next = *fragment->next;
+            if (isNextDot({run.first, dots.back()}, next))
+                dots.push_back(&next);
+            else
+                letters += topToBottom(next.box) > pageLimits().smallestTextHeight;
+        }
+        if (letters < fewestLetters) return;
+        auto dot = dots.begin();
+        for (ScanFragment** link = &first; dot != dots.end();) {
+            if (*link != *dot) {
+                link = &(*link)->next;
+                continue;
+            }
+            ScanFragment* dropped = *link;
+            *link = std::exchange(dropped->next, nullptr);
+            Frag_DestroyFragment(dropped);
+            ++dot;
+        }
+    }
 }

@@ -327,6 +327,7 @@ void Ln_CutWords(TextLine& line, LinesAbove* above) {
         Cutter(line, std::max(space, 2 * line.metrics.charWidth), line.metrics.charHeight, none).run(word, {});
         return;
     }
+    Wc_DropDottedRulings(word->fragments);
     const LeaderRun leader = Wc_FindLeaderRun(word->fragments);
 
     LineMetrics& metrics = line.metrics;

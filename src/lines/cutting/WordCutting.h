@@ -30,5 +30,8 @@ struct LeaderRun {
 // The first run at or after the fragment. Older marks from there to its end are taken off.
 LeaderRun Wc_FindLeaderRun(ScanFragment* start);
 
+// A dotted ruling that touches the line runs over or under its letters. Leaders have white there.
+void Wc_DropDottedRulings(ScanFragment*& first);
+
 // A raised or lowered word that stands close to its neighbour is one word with it, as in "10th" or "H2O".
 void Ln_JoinShiftedNeighbours(WordChunk*& word);

@@ -67,9 +67,9 @@ int capitalHeightBy(const SChunk* chunk) {
     return heightOfBody(chunk->box) * (isLow ? 14 : 10);
 }
 
-// Room for a mark or a letter that was taken for dirt. A part of a line does not know where the next one begins.
+// Room for a mark or a letter that was taken for dirt. Behind a part of a line, the next one may begin at once.
 int marginOf(const WordChunk& word, const LineScale& scale) {
-    return int((word.line->partOf ? 0.15F : 0.75F) * scale.capitalHeight);
+    return word.line->partOf ? 0 : int(0.75F * scale.capitalHeight);
 }
 
 struct Columns {
@@ -154,10 +154,11 @@ int baseRowNear(const Box& box, const std::vector<const SChunk*>& measures) {
     return medianOf(std::vector(first, end), footOf);
 }
 
-// Raised print stands close to its word, but the network wants some white on both sides.
+// Raised print and parts of a line stand close to others, but the network wants some white on both sides.
 Passage::Passage(Words words, Words row, const LineScale& scale)
     : scale(scale), rowsAbove(int(std::ceil(scale.rowHeight() * stripRowsAboveBase))) {
-    const int white = words.front()->wordFlags & Word::Raised ? int(0.3F * scale.capitalHeight) : 0;
+    const bool standsClose = words.front()->wordFlags & Word::Raised || words.front()->line->partOf;
+    const int white = standsClose ? int(0.3F * scale.capitalHeight) : 0;
     const std::vector<const SChunk*> measures = measuresOf(row);
     const auto columnsOf = [&](const WordChunk& word) {
         return columnsAround(word, baseRowNear(word.box, measures), scale);

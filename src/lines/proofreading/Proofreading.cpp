@@ -73,10 +73,20 @@ bool isTooLarge(const WordChunk& word, float capitalHeight) {
     return word.confidence > likely && beginsWith(word.schunks, Char::Digit) && float(2 * height) > 3 * capitalHeight;
 }
 
+// The height of its line would hide the number.
+bool isIconBesideNumber(const WordChunk& word) {
+    const auto isSmallNumber = [&](const WordChunk* other) {
+        return other && beginsWith(other->schunks, Char::Digit) && other->schunks->next &&
+               5 * Box_Height(other->box) <= 2 * Box_Height(word.box);
+    };
+    return isSmallNumber(word.prev) || isSmallNumber(word.next);
+}
+
 std::vector<Row> rowsOf(const TextLine& line) {
     Row words = plainWordsOf(line);
     const float capitalHeight = words.empty() ? 0 : scaleOf(words).capitalHeight;
-    std::erase_if(words, [=](const WordChunk* word) { return isTooLarge(*word, capitalHeight); });
+    std::erase_if(words,
+                  [=](const WordChunk* word) { return isTooLarge(*word, capitalHeight) || isIconBesideNumber(*word); });
     std::vector<Row> rows;
     for (WordChunk* word : words) {
         if (rows.empty() || rows.back().back() != word->prev || !followsClosely(*word, *word->prev))
