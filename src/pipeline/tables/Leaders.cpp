@@ -31,13 +31,6 @@ void joinZonesAlong(const Box& leader, int width, RegionMerger& merger, const Co
     }
 }
 
-// A few of them stand in a row by chance.
-bool areSpecks(const Box& row, const Bitmap& signs) {
-    constexpr size_t fewestDots = 5;
-    const Bitmap ink = partOf(signs, row);
-    return piecesOf(ink).size() < fewestDots && 3 * Bm_CountPixels(ink) < widthOf(row);
-}
-
 } // namespace
 
 std::vector<Box> leadersOf(const Bitmap& print) {
@@ -46,8 +39,7 @@ std::vector<Box> leadersOf(const Bitmap& print) {
     const Bitmap signs = without(print, connectedTo(united(taller, longer), print, FillMode::Connected8));
     const Bitmap rows = without(closedH(signs, widestGap()), without(print, signs)); // through no letters
     std::vector<Box> leaders = piecesOf(openedH(rows, shortest));
-    std::erase_if(leaders,
-                  [&](const Box& leader) { return heightOf(leader) > lowestLetter || areSpecks(leader, signs); });
+    std::erase_if(leaders, [&](const Box& leader) { return heightOf(leader) > lowestLetter; });
     return leaders;
 }
 

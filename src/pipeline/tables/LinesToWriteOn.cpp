@@ -128,7 +128,7 @@ void joinLinesToWriteOn(RegionMerger& merger, const ColumnGutters& gutters) {
                 isBesideText(beside, place) || gutters.part(zone, ruling))
                 continue;
             if (isUnderlined) tail = heightOf(beside.line) / 4;
-            if (text && zone != text)
+            if (text)
                 merger.merge(text, zone);
             else
                 text = zone;

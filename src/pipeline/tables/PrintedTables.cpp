@@ -32,7 +32,7 @@ private:
     Bitmap withoutNames(const Bitmap& print) {
         std::vector<Box>& boxes = rulings.between;
         if (boxes.empty()) return withoutHeadNames(print);
-        dropCaptions(print);
+        dropCaptions();
         const int slack = widths.height / 2;
         const auto isName = [&](const Box& box) {
             const std::vector<PrintLine> lines = linesIn(print, box);
@@ -62,26 +62,15 @@ private:
 
     // Titles, units and notes stand above and below the rows of a table, and reach over all of its columns. In a form,
     // which has fewer, a field may do so.
-    void dropCaptions(const Bitmap& print) {
-        constexpr int fewestColumns = 3;
+    void dropCaptions() {
         std::vector<Box>& boxes = rulings.between;
-        const auto countColumns = [&](const Box& row) {
-            size_t count = 0;
-            for (const Box& box : boxes) {
-                if (2 * sharedRows(box, row) < std::min(Box_Height(box), Box_Height(row))) continue;
-                size_t most = 1;
-                for (const PrintLine& line : linesIn(print, clipped(box, wholeOf(print))))
-                    most = std::max(most, columnsIn(print, line, widths.wide).size());
-                count += most;
-            }
-            return count;
+        const auto countBeside = [&](const Box& box) {
+            return std::ranges::count_if(boxes, [&](const Box& other) { return sharedRows(box, other) > 0; });
         };
-        const auto isRow = [&](const Box& box) { return countColumns(box) > 1; };
-        const auto first = std::ranges::find_if(boxes, isRow);
-        const auto last = std::find_if(boxes.rbegin(), boxes.rend(), isRow).base();
-        if (last == boxes.begin()) return;
-        if (countColumns(last[-1]) >= fewestColumns) boxes.erase(last, boxes.end());
-        if (countColumns(*first) >= fewestColumns) boxes.erase(boxes.begin(), first);
+        const auto isOfRow = [&](const Box& box) { return countBeside(box) > 1; };
+        if (std::ranges::none_of(boxes, [&](const Box& box) { return countBeside(box) > 2; })) return;
+        boxes.erase(std::find_if(boxes.rbegin(), boxes.rend(), isOfRow).base(), boxes.end());
+        boxes.erase(boxes.begin(), std::ranges::find_if(boxes, isOfRow));
     }
 
     // "Region" beside the names of several columns and the ruling below these
@@ -162,7 +151,7 @@ private:
         if (!isWhole(lines[i]) || common(above, lines[i].white, widths.wide).size() == above.size()) return false;
         White below{{lines[i].white.front().first, lines[i].white.back().last}};
         int rows = 0;
-        for (size_t row = i + 1; row < end && areNear(row - 1) && !isWhole(lines[row]); row++, rows++)
+        for (size_t row = i + 1; row < end && !isWhole(lines[row]); row++, rows++)
             below = common(below, lines[row].white, widths.wide);
         const auto cuts = [&](const White& one, const White& other) {
             return std::ranges::any_of(
@@ -271,7 +260,7 @@ private:
         grow(table, begin, end);
         joinHeads(table);
         findTables(begin, table.first);
-        if (table.white.size() > 2 && !isText && !isTextWithMarks(table)) addCells(table);
+        if (table.white.size() > 2 && !isText) addCells(table);
         findTables(table.end, end);
     }
 
@@ -320,32 +309,20 @@ private:
     void addCells(const Table& table) {
         found.push_back(cellsOf(linesOf(table), table.white, rulings, widths));
         for (size_t lists = countLists(table), list = 1; list < lists; list++)
-            if (!partLists(table, table.white[list * (table.white.size() - 1) / lists])) return;
+            partLists(table.white[list * (table.white.size() - 1) / lists]);
     }
 
-    // A title over both is no cell of either. One further down holds them together, unless it ends before the second.
-    bool partLists(const Table& table, const ColumnSpan& gutter) {
+    // A title over both is no cell of either.
+    void partLists(const ColumnSpan& gutter) {
         std::vector<Box>& cells = found.back().cells;
-        const auto isOverBoth = [&](const Box& cell) {
-            return cell.left < gutter.first && cell.right > gutter.last &&
-                   std::ranges::any_of(linesOf(table), [&](const TableLine& line) {
-                       return hasMiddleIn(line.box, cell) && line.box.right > gutter.last;
-                   });
-        };
-        const auto isInTitle = [&](const Box& cell) {
-            return std::ranges::any_of(
-                cells, [&](const Box& other) { return isOverBoth(other) && sharedRows(cell, other) > 0; });
-        };
-        const auto firstEntry = std::ranges::find_if_not(cells, isInTitle);
-        if (std::any_of(firstEntry, cells.end(), isInTitle)) return false;
-        cells.erase(cells.begin(), firstEntry);
+        const auto isOverBoth = [&](const Box& cell) { return cell.left < gutter.first && cell.right > gutter.last; };
+        cells.erase(cells.begin(), std::ranges::find_if_not(cells, isOverBoth));
         PrintedTable second = found.back();
         const auto isInSecond = [&](const Box& cell) { return cell.left > gutter.first; };
         std::erase_if(found.back().cells, isInSecond);
         for (Box& cell : found.back().cells) cell.right = std::min(cell.right, gutter.last);
         std::erase_if(second.cells, std::not_fn(isInSecond));
         found.push_back(std::move(second));
-        return true;
     }
 
     size_t countLists(const Table& table) const {

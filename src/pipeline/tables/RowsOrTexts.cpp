@@ -83,12 +83,6 @@ public:
     float tiny(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) { return beside > 0 && widthOf(line) <= 3 * height; });
     }
-    float spaced(const PrintColumn& column) const {
-        return share(column, [&](const PrintLine& line) {
-            return &line != column.lines.data() && line.top - (&line - 1)->bottom > height;
-        });
-    }
-
     // The white before the numbers of a list with leaders parts no columns.
     static bool hasColumns(const PrintColumn& column) { return column.gutters > size_t(column.hasLeaders); }
 
@@ -216,8 +210,6 @@ constexpr Measure measures[] = {
     {-2.50F, [](const Pair& on) { return on.setInAlike(); }},
     // Terms, names or dates before the paragraphs that tell of them
     {5.36F, [](const Pair& on) { return on.between.hanging; }},
-    // Cells stand further apart than lines of a text.
-    {1.60F, [](const Pair& on) { return std::min(on.spaced(on.left), on.spaced(on.right)); }},
     // Columns within a column are those of a table. Leaders tie them to one.
     {2.62F, [](const Pair& on) { return float(on.hasColumns(on.left) + on.hasColumns(on.right)); }},
     // Sums end at one edge and begin anywhere.

@@ -42,37 +42,11 @@ size_t sortByRows(std::vector<Box>& cells) {
     return rows;
 }
 
-// Rows of a table have their cells below each other. Frames of articles and advertisements hardly do.
+// Rows of a table have as many cells as each other. Frames of articles and advertisements hardly do.
 bool areGrid(std::vector<Box> cells) {
     constexpr size_t fewestRows = 3;
     const size_t rows = sortByRows(cells);
-    if (rows < fewestRows || cells.size() == rows || cells.size() % rows) return false;
-    const size_t columns = cells.size() / rows;
-    for (size_t i = columns; i < cells.size(); i++) {
-        const Box &cell = cells[i], &above = cells[i - columns];
-        if (std::abs(cell.left - above.left) > smallest || std::abs(cell.right - above.right) > smallest) return false;
-    }
-    return true;
-}
-
-// Cuts a piece of white along the rulings that reach into it.
-void cutAlongRulings(const Bitmap& lines, const Box& piece, std::vector<Box>& parts) {
-    constexpr int leastRuled = 30; // percent
-    if (Box_Width(piece) < smallest || Box_Height(piece) < smallest) return;
-    const std::vector<int> rows = Bm_RowPixelCounts(lines, piece), columns = Bm_ColumnPixelCounts(lines, piece);
-    const auto row = std::ranges::max_element(rows), column = std::ranges::max_element(columns);
-    const int across = 100 * *row / Box_Width(piece), down = 100 * *column / Box_Height(piece);
-    if (std::max(across, down) < leastRuled) return parts.push_back(piece);
-    Box before = piece, behind = piece;
-    if (across > down) {
-        before.bottom = piece.top + int(row - rows.begin()) - 1;
-        behind.top = before.bottom + 2;
-    } else {
-        before.right = piece.left + int(column - columns.begin()) - 1;
-        behind.left = before.right + 2;
-    }
-    cutAlongRulings(lines, before, parts);
-    cutAlongRulings(lines, behind, parts);
+    return rows >= fewestRows && cells.size() > rows && cells.size() % rows == 0;
 }
 
 } // namespace
@@ -102,10 +76,7 @@ std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
         all += piece.pixels;
         if (piece.height > highest) high += piece.pixels;
         if (isBent) bent += piece.pixels;
-        if (isBent)
-            cutAlongRulings(lines, cell, parts);
-        else
-            cells.push_back(cell);
+        (isBent ? parts : cells).push_back(cell);
     }
     if (100 * bent > mostBent * all || (2 * high > all && !areGrid(cells))) return {};
     std::erase_if(parts, [&](const Box& part) { // it may reach round others
