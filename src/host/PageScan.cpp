@@ -18,6 +18,7 @@ constexpr double thickStroke = 6;
 
 // What makes the letters come out well
 struct Treatment {
+    bool hasPattern = false;
     bool isSharpened = false, isFat = false;
     int enlargement = 1;
 };
@@ -57,8 +58,9 @@ BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, 
                 std::optional<Treatment> treatment) {
     const bool isTurned = turning.quarters % 4 || turning.tilt != 0;
     GreyScan grey(isTurned ? std::make_shared<const GreyImage>(turned(*greys, turning)) : greys, xDpi);
-    grey.makePlain();
+    const bool hasPattern = grey.makePlain(!treatment || treatment->hasPattern);
     BitImage image = treatment ? treated(grey, *treatment) : atFirstSight(grey, treatment.emplace());
+    treatment->hasPattern = hasPattern;
     grey.addLightRulings(image);
     image.yDpi = yDpi * image.enlargement;
     if (use == ScanFor::Showing) image.dots = grey.inDots(image.enlargement);

@@ -120,9 +120,12 @@ std::optional<GreyImage> withoutPattern(const GreyImage& image, const PrintLevel
     const auto pieces = [&](const std::vector<uint8_t>& isInk) {
         return piecesOf(isInk, isPrint, image.width, image.height);
     };
-    const int letters = pieces(isPrint).withPrint;
+    std::vector<uint8_t> withBlur = isPrint; // which ties letters, too
+    widen(withBlur, 1);
+    widen(withBlur, size_t(image.width));
+    const int letters = pieces(isPrint).withPrint, blurred = pieces(withBlur).withPrint;
     const auto [together, pale] = pieces(inkOf(image, levels, std::max(greys->usual / 2, grain)));
-    if (7 * letters < 8 * together || letters < pale) return std::nullopt;
+    if (7 * blurred < 8 * together || letters < pale) return std::nullopt;
     // Lines may be too pale to show, and the back of the sheet goes more gently.
     const Pieces shown = pieces(inkOf(inBlackAndWhite()));
     if (7 * letters < 8 * shown.withPrint && 100 * shown.others < letters) return std::nullopt;

@@ -294,7 +294,8 @@ void PrintLevels::limitsOfRow(int y, std::span<uint8_t> row) const {
 
 void PrintLevels::spotGroundsOfRow(int y, std::span<double> row) const {
     const int* const spots = &grounds[size_t(y / side) * size_t(across)];
-    for (int x = 0; x < int(row.size()); ++x) row[size_t(x)] = std::max(spots[x / side], 1);
+    for (size_t x = 0, spot = 0; x < row.size(); x += size_t(side), ++spot)
+        std::fill_n(row.begin() + ptrdiff_t(x), std::min(size_t(side), row.size() - x), std::max(spots[spot], 1));
     for (const BarRow& bar : barsInRow(y))
         std::fill(row.begin() + bar.first, row.begin() + bar.last + 1, std::numeric_limits<double>::infinity());
 }

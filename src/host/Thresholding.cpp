@@ -136,7 +136,7 @@ void GreyScan::sharpen(bool isFat) {
     change([&](GreyImage& image) { hostara::sharpen(image, levels, isFat ? 255 : levels.grainOfPaper()); });
 }
 
-void GreyScan::makePlain() {
+bool GreyScan::makePlain(bool mayHavePattern) {
     constexpr int coarseGrain = 18, mostRounds = 2;
     const auto measureAgain = [&] { levels = PrintLevels(*pixels, spotSide(dpi)); };
     for (int round = 0; round < mostRounds && levels.grainOfPaper() > coarseGrain; ++round) {
@@ -149,15 +149,17 @@ void GreyScan::makePlain() {
         });
         measureAgain();
     }
+    if (!mayHavePattern) return false;
     const auto asShown = [&] {
         BitImage page = inBlackAndWhite();
         addLightRulings(page);
         return page;
     };
-    if (std::optional<GreyImage> plain = withoutPattern(*pixels, levels, asShown)) {
-        pixels = std::make_shared<const GreyImage>(*std::move(plain));
-        measureAgain();
-    }
+    std::optional<GreyImage> plain = withoutPattern(*pixels, levels, asShown);
+    if (!plain) return false;
+    pixels = std::make_shared<const GreyImage>(*std::move(plain));
+    measureAgain();
+    return true;
 }
 
 BitImage GreyScan::inBlackAndWhite(int enlargement) const {

@@ -19,8 +19,8 @@ class GreyScan {
 public:
     GreyScan(std::shared_ptr<const GreyImage> image, int dpi);
     // Before all else: a negative becomes dark print on a light ground, and grain that would hide the print is
-    // smoothed. Squares and the like on the paper go.
-    void makePlain();
+    // smoothed. Squares and the like on the paper go; false: there are none.
+    bool makePlain(bool mayHavePattern);
     BitImage inBlackAndWhite(int enlargement = 1) const; // up to 3
     void addLightRulings(BitImage&) const;               // which are lighter than any limit
     std::vector<uint8_t> inDots(int enlargement) const { return hostara::inDots(*pixels, enlargement); }

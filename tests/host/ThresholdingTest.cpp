@@ -1,5 +1,6 @@
 #include "host/Thresholding.h"
 
+#include "host/GreyTurning.h"
 #include "host/PageScan.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
@@ -231,6 +232,14 @@ TEST(Thresholding, KeepsLightRulingsOfCellsOnly) {
     for (int x = margin; x < right; ++x) ASSERT_TRUE(isInk(page, x, margin + 1) && isInk(page, x, bottom + 1)) << x;
     for (int y = margin; y < bottom; ++y) ASSERT_TRUE(isInk(page, margin + 1, y) && isInk(page, right + 1, y)) << y;
     EXPECT_EQ(toBlackAndWhite(lined, 300).rows, toBlackAndWhite(plain, 300).rows);
+
+    constexpr int slack = 15;
+    const BitImage tilted = toBlackAndWhite(turned(cell, {.tilt = 0.013}), 300);
+    for (int x = margin + slack; x < right - slack; ++x) {
+        int ink = 0;
+        for (int y = margin - slack; y < margin + slack; ++y) ink += isInk(tilted, x, y);
+        ASSERT_GT(ink, 0) << x;
+    }
 }
 
 // Beside print they are paler than its limit.
