@@ -115,6 +115,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"bare strokes", ofEachWord<readBareStrokes>},
     {"rings", ofEachWord<readRings>},
     {"numbers joined", Ln_JoinNumbers},
+    {"hooked letters", ofEachWord<Ln_JoinHooks>},
     {"signs with rings", ofEachWord<Ln_ReadSignsWithRings>},
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
     {"shared letters", Ln_SettleSharedLetters},

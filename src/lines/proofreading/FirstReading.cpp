@@ -36,15 +36,17 @@ float firmnessOfKind(const SChunk& chunk) {
 }
 
 // It takes an i with another accent than its dot, or none, for i, f, l or 1, Italian ò and ù for o and u, and ‚ for „;
-// and leaves out the Greek semicolon.
+// and leaves out the Greek semicolon, the dots of many an Ö, and the hooks of ď and ť.
 bool isSeldomMet(const SChunk& chunk) {
     constexpr int lowMark = 0x82;
     constexpr std::string_view graves = "\xF2\xF9";
     const int code = firstCharacter(&chunk);
     const bool isLikeI = code != 'i' && (Lang_CharLookAlikeKey(code) == 'i' || Lang_OtherCaseChar(code) == 'I');
     const bool isGrave = Lang_CodePage() == WindowsPage::Western && isOneOf(graves, code);
-    const bool isOwnLetter = beginsWith(&chunk, Char::Small) && !Lang_CharIsConfusable(code);
-    return chunk.guesses->evidence & Evidence::SeldomMet || (isOwnLetter && (isLikeI || isGrave)) ||
+    const bool isOwn = !Lang_CharIsConfusable(code), isSmall = beginsWith(&chunk, Char::Small);
+    const bool isAccentedCapital = beginsWith(&chunk, Char::Capital) && Lang_CharHasAttr(code, Look::Stacked);
+    return chunk.guesses->evidence & Evidence::SeldomMet ||
+           (isOwn && (isSmall ? isLikeI || isGrave || hasHook(chunk) : isAccentedCapital)) ||
            (code == lowMark && Lang_LexiconConstants().singleOpen() == lowMark) ||
            (code == Sign::MiddleDot && Lang_CodePage() == WindowsPage::Greek);
 }

@@ -54,6 +54,11 @@ void Ln_ReadPowers(TextLine&);
 // Neither reader knows ‰ and №: they come as % and N, with or without their last ring.
 void Ln_ReadSignsWithRings(WordChunk&);
 
+// Whether it is a ď, ť or ľ of the page's language. Proofreading takes their hooks for apostrophes, which join them
+// again.
+bool hasHook(const SChunk&);
+void Ln_JoinHooks(WordChunk&);
+
 // So are the raised o and a of Spanish, Portuguese and Italian: "1.º", "2ª".
 void Ln_ReadOrdinals(TextLine&);
 
