@@ -24,15 +24,15 @@ std::vector<Box> piecesOf(const Bitmap& ink) {
     return pieces;
 }
 
-// Where the last of its rings ends; 0: it is a %, which has one beside its foot.
+// Where the last of its rings ends; 0: it is a %, which has one beside its foot, or a ⅝.
 int endOfPerMille(const Bitmap& ink) {
-    int rings = 0, end = 0;
-    for (const Box& hole : piecesOf(without(withoutHoles(ink), ink))) {
-        if (2 * centreRow(hole) <= ink.height || 8 * Box_Height(hole) <= ink.height) continue;
-        ++rings;
-        end = std::max(end, hole.right + ink.height / 8);
-    }
-    return rings > 1 ? end : 0;
+    std::vector<Box> rings = piecesOf(without(withoutHoles(ink), ink));
+    std::erase_if(rings, [&](const Box& hole) {
+        return 2 * centreRow(hole) <= ink.height || 8 * Box_Height(hole) <= ink.height;
+    });
+    if (rings.size() < 2) return 0;
+    const auto [first, last] = std::ranges::minmax(rings, {}, &Box::left);
+    return last.left > first.right ? last.right + ink.height / 8 : 0;
 }
 
 // Where the bar under its ring ends; 0: it is an N.
