@@ -188,16 +188,13 @@ TEST_F(RegionFinding, KeepsALargeTitleWhole) {
     EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
 }
 
-// One begins a line lower. Only the columns above them tell that these are no rows.
+// One begins a line lower.
 TEST_F(RegionFinding, PartsTheCaptionsBelowTwoColumns) {
     BitImage page = blankPage();
     print(page, paragraph.substr(0, 150), 200, 400, 8, 3.2);
     print(page, paragraph.substr(40, 80), 1250, 433, 8, 3.2);
     textsOf(page);
-    const Bitmap large = halved(halved(Eng_PageImage()));
-    const std::vector<int> gutters{1210 / 4};
-    EXPECT_TRUE(textsSideBySide(large, {}).empty());
-    EXPECT_EQ(textsSideBySide(large, {}, gutters).size(), 2u);
+    EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}).size(), 2u);
 }
 
 // The left one hangs together with the paragraphs above and below.

@@ -197,15 +197,6 @@ void findTables(TableRegion& region, const PassImages& images) {
 
 int countColumns(const PrintedTable& table) { return CellGrid(table.cells, table.isRuled).record()->columnCount; }
 
-// Where white between columns of text goes on through the zone
-std::vector<int> guttersWithin(const Box& zone, const std::vector<WhiteLane>& gutters) {
-    std::vector<int> columns;
-    for (const WhiteLane& lane : gutters)
-        if (const Box white = Pg_BoxAtLevel(lane.box, 2); sharedRows(white, zone) > 0)
-            columns.push_back(centreColumn(white) - zone.left);
-    return columns;
-}
-
 // What stands side by side and is no row of a table
 std::vector<Box> textsOf(const TableRegion& region, const PassImages& images) {
     const RegionObject& zone = region.whole;
@@ -215,7 +206,7 @@ std::vector<Box> textsOf(const TableRegion& region, const PassImages& images) {
     std::vector<Box> tables;
     for (const PrintedTable& table : region.tables)
         if (countColumns(table) > 2) tables.push_back(movedBy(boxAround(table.cells), -box.left, -box.top));
-    std::vector<Box> parts = textsSideBySide(print, tables, guttersWithin(box, images.gutters));
+    std::vector<Box> parts = textsSideBySide(print, tables);
     for (Box& part : parts) {
         constexpr int rim = 2;
         const Box ink = movedBy(Bm_InkBounds(partOf(print, part)), part.left, part.top);

@@ -14,6 +14,5 @@ struct PassImages;
 void partZones(const PassImages&);
 
 // In the order of reading, on the large image; none where the zone, of which this is all print, stays whole. Rows of
-// tables are no texts. The gutters are those between columns of the page, where they go on through the zone.
-std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables,
-                                 const std::vector<int>& gutters = {});
+// tables are no texts.
+std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables);

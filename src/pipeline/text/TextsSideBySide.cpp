@@ -65,16 +65,11 @@ public:
     }
 
     // The columns at which one text ends and the next begins
-    std::vector<int> borders(const std::vector<int>& gutters) const {
+    std::vector<int> borders() const {
         std::vector<int> found;
         if (std::ranges::any_of(blocks, [&](const Block& block) { return countsRows(block); })) return found;
-        const auto isParted = [&](const Block& left, const Block& right) {
-            return isText(left) && isText(right) && std::ranges::any_of(gutters, [&](int gutter) {
-                       return left.box.right < gutter && gutter < right.box.left;
-                   });
-        };
         for (size_t i = 1; i < blocks.size(); i++)
-            if (areTwoTexts(blocks[i - 1], blocks[i]) || isParted(blocks[i - 1], blocks[i]))
+            if (areTwoTexts(blocks[i - 1], blocks[i]))
                 found.push_back((blocks[i - 1].box.right + blocks[i].box.left) / 2);
         return found;
     }
@@ -114,6 +109,13 @@ private:
 
     // As the last line of a paragraph does, but no row of dots, nor each second entry of a list.
     bool endsEarly(const Block& block) const { return block.box.right - block.lines.back().right > lineHeight; }
+
+    // No row is full but for its last entry.
+    bool isParagraph(const Block& block) const {
+        const auto isFull = [&](const PrintLine& line) { return 10 * widthOf(line) >= 9 * widthOf(block.box); };
+        return widthOf(block.box) > widthOfColumn(lineHeight) &&
+               std::all_of(block.lines.begin(), block.lines.end() - 1, isFull);
+    }
 
     // The first line of the paragraph is full, so that it goes on beside the heading's second.
     bool headsParagraph(const Block& heading, const Block& text) const {
@@ -197,11 +199,12 @@ private:
     bool areTwoTexts(const Block& left, const Block& right) const {
         if (isNoteBehind(left, right)) return true;
         if (isTitleBeside(left, right) || isTitleBeside(right, left)) return true;
-        if (!isText(left) || !isText(right) || std::abs(left.box.top - right.box.top) > lineHeight) return false;
-        if (headsParagraph(left, right)) return true;
+        if (!isText(left) || !isText(right)) return false;
         const bool areAlikeWide = blocks.size() == 2 && 2 * widthOf(left.box) > widthOf(right.box) &&
                                   2 * widthOf(right.box) > widthOf(left.box);
-        if (areAlikeWide && endsEarly(left) && isRunningText(left.lines) && isRunningText(right.lines)) return true;
+        if (areAlikeWide && mostLines > 2 && endsEarly(left) && isParagraph(left) && isParagraph(right)) return true;
+        if (std::abs(left.box.top - right.box.top) > lineHeight) return false;
+        if (headsParagraph(left, right)) return true;
         if (mostLines > longestAddress || widthOf(left.box) <= 3 * widthOfEntry(lineHeight) / 4) return false;
         if (isCentred(left) && isCentred(right)) return true;
         if (right.box.left - left.box.right <= widthOfEntry(lineHeight) || !isFlushLeft(right)) return false;
@@ -216,7 +219,7 @@ private:
 
 } // namespace
 
-std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables, const std::vector<int>& gutters) {
+std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables) {
     const int lineHeight = heightOfWords(print);
     const std::vector<Box> strips = stripsOf(print, lineHeight);
     std::vector<Box> parts;
@@ -238,7 +241,7 @@ std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& ta
     };
     for (size_t i = 0; i < strips.size(); i++) {
         if (std::ranges::any_of(tables, [&](const Box& table) { return isRowOf(strips[i], table); })) continue;
-        const std::vector<int> borders = Strip(print, strips[i], lineHeight, 3 * lineHeight / 2).borders(gutters);
+        const std::vector<int> borders = Strip(print, strips[i], lineHeight, 3 * lineHeight / 2).borders();
         if (borders.empty()) continue;
         Box part = rest;
         if (i > 0) part.top = (strips[i - 1].bottom + strips[i].top + 1) / 2;
