@@ -218,7 +218,10 @@ void alignHeads(std::vector<InsertedWord>& words) {
 }
 
 std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, std::vector<Box>& lines) {
-    constexpr int sure = 850; // of 1000
+    // Few letters may look like others upside down, many never do.
+    const auto isRightWayUp = [](const WordsOfLine& words) {
+        return meanConfidence(words) >= (countLetters(words) < 8 ? 850 : 650);
+    };
     const LevelPage up = levelPage(page, lines, LinesRun::Up);
     LevelPage down = levelPage(page, lines, LinesRun::Down);
     std::vector<WordsOfLine> read = readLines(up, lines, LinesRun::Up);
@@ -226,7 +229,7 @@ std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, std::vector<Box>
     for (const Box& line : lines) places.push_back(line.left);
     bool areAllSure = true;
     for (size_t i = 0; i < lines.size(); ++i)
-        if (meanConfidence(read[i]) < sure)
+        if (!isRightWayUp(read[i]))
             areAllSure = false;
         else
             blankLine(down, i);
