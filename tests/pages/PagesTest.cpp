@@ -563,6 +563,13 @@ TEST_F(Pages, TheTwoStrokesOfANumeralAreNoBox) {
     EXPECT_EQ(faultsIn(printed, *englishPage(printed.image)), 0);
 }
 
+TEST_F(Pages, RoundButtonsAreNoLetters) {
+    const PrintedPage printed = printPage("How often have you read Orwell?\n◯ Never ◯ Sometimes ◯ Often\nO my America!",
+                                          {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf"});
+    EXPECT_EQ(toUtf8(read(*englishPage(printed.image)).text),
+              "How often have you read Orwell?\n□ Never □ Sometimes □ Often\nO my America!\n");
+}
+
 TEST_F(Pages, LitresBehindFractionsAreNoFigures) {
     int faults = 0;
     for (const char* font : unseenFonts) {

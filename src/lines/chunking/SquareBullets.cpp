@@ -9,6 +9,7 @@
 #include "text/TextLine.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdint>
 #include <cstdlib>
 #include <optional>
@@ -63,6 +64,29 @@ bool isRing(const ScanFragment& fragment) {
     const auto first = std::ranges::find_if(rows, isOpen), last = std::find_if_not(first, rows.end(), isOpen);
     return isAsWideAsHigh(fragment.box, 80) && fragment.loops == 1 &&
            6 * std::abs((first - rows.begin()) - (rows.end() - last)) <= std::ssize(rows);
+}
+
+// The round button of a form is a thin circle; bars and bows of letters are never that even.
+bool isThinCircle(const ScanFragment& fragment) {
+    if (fragment.loops != 1 || !isAsWideAsHigh(fragment.box, 93) || percentOfInk(fragment) > 35) return false;
+    const std::vector<Row> rows = rowsOf(fragment);
+    const int height = int(rows.size());
+    for (int y = 0; y < height; ++y) {
+        const int width = rows[size_t(y)].back()->last - rows[size_t(y)].front()->first + 1,
+                  fromMiddle = 2 * y + 1 - height;
+        const double expected = std::sqrt(double(height) * height - double(fromMiddle) * fromMiddle);
+        if (std::abs(width - expected) > 2 + height / 12.0) return false;
+    }
+    return true;
+}
+
+// It stands apart from the capital behind it and reaches below it, as no O does.
+bool isButton(const ScanFragment& fragment, const ScanFragment* label) {
+    while (label && Box_Contains(fragment.box, label->box)) label = label->next;
+    const int height = Box_Height(fragment.box);
+    return label && 3 * Box_Height(label->box) >= 2 * height && 8 * (label->box.left - fragment.box.right) > height &&
+           fragment.box.top <= label->box.top && 8 * (fragment.box.bottom - label->box.bottom) > height &&
+           isThinCircle(fragment);
 }
 
 enum class Frame { None, Empty, Ticked };
@@ -133,7 +157,8 @@ std::optional<uint32_t> bulletMarksOf(const WordChunk& word) {
     if (opensItem && isHollowBullet(word)) return uint32_t(0); // a plain one
     if (opensItem && isAsLargeAsLetters(word) && isDisk(*outer) && !isAsLargeAsPunchedHole(word)) return uint32_t(0);
     if (!isAsLargeAsBoxes(word.box, word.line ? word.line->metrics.charHeight : 0)) return {};
-    const Frame frame = frameOf(*outer);
+    const bool isRound = isButton(*outer, word.next ? word.next->fragments : nullptr) && (!inner || isDisk(*inner));
+    const Frame frame = isRound ? Frame::Empty : frameOf(*outer);
     if (frame == Frame::None) return {};
     const bool hasTick = inner && 3 * Box_Height(inner->box) > Box_Height(outer->box);
     return frame == Frame::Ticked || hasTick ? Mark::TickedBox : Mark::CheckBox;
@@ -142,7 +167,8 @@ std::optional<uint32_t> bulletMarksOf(const WordChunk& word) {
 }
 
 bool isCheckBox(const ScanFragment& fragment, int letterHeight) {
-    return isAsLargeAsBoxes(fragment.box, letterHeight) && frameOf(fragment) != Frame::None;
+    return isAsLargeAsBoxes(fragment.box, letterHeight) &&
+           (frameOf(fragment) != Frame::None || isButton(fragment, fragment.next));
 }
 
 void Wd_ReadSquareBullet(WordChunk& word) {

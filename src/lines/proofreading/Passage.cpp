@@ -132,6 +132,13 @@ std::vector<const SChunk*> measuresOf(Words words) {
     return measures;
 }
 
+std::optional<int> baseRowOf(const WordChunk& word) {
+    std::vector<int> feet;
+    for (const SChunk& chunk : chunksOf(word))
+        if (isMeasure(chunk)) feet.push_back(footOf(&chunk));
+    return feet.empty() ? std::optional<int>() : medianOf(std::move(feet));
+}
+
 LineScale scaleOf(Words words) {
     int width = 0, letters = 0;
     for (const WordChunk* word : words) {

@@ -6,6 +6,7 @@
 #include "imaging/rects/Box.h"
 #include "text/WordChunk.h"
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -17,6 +18,7 @@ LineScale scaleOf(Words);
 std::vector<const SChunk*> measuresOf(Words);
 // The last row of those that stand on the line, in the columns of the box or as near as they come.
 int baseRowNear(const Box&, const std::vector<const SChunk*>& measures);
+std::optional<int> baseRowOf(const WordChunk&); // the same of one word, if it has such letters
 
 class Passage {
 public:

@@ -38,9 +38,12 @@ bool isPlainText(const WordChunk& word) {
 }
 
 // A cell in the middle of a taller one's side may stand half a line lower. Small signs hang high or low anyway.
+// Nor do the small numbers of chapters stand on the lines of their titles.
 bool areOnOneLine(const WordChunk& word, const WordChunk& other) {
     const auto [low, high] = std::minmax({topToBottom(word.box), topToBottom(other.box)});
-    return 3 * low < 2 * high || 2 * sharedRows(word.box, other.box) > low;
+    if (3 * low >= 2 * high && 2 * sharedRows(word.box, other.box) <= low) return false;
+    const std::optional<int> row = baseRowOf(word), otherRow = baseRowOf(other);
+    return !row || !otherRow || 4 * std::abs(*row - *otherRow) <= low;
 }
 
 bool followsClosely(const WordChunk& word, const WordChunk& before) {
