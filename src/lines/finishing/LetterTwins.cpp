@@ -129,6 +129,12 @@ int heightOfSmallLetters(const WordChunk& word) {
     return hasTaller ? line.medianHeight : pageLore().xHeight;
 }
 
+// "PART II", in smaller letters than the title beside it
+bool isBehindCapitalsOfHeight(const WordChunk& word, int height) {
+    const SChunk* before = word.prev ? lastChunk(*word.prev) : nullptr;
+    return before && beginsWith(before, Char::Capital) && 8 * std::abs(Box_Height(before->box) - height) <= height;
+}
+
 // Stands on the line of the word's capitals, but is clearly lower than each of them.
 bool isLowerThanCapitals(const SChunk& ring, const WordChunk& word) {
     bool hasCapital = false;
@@ -148,7 +154,8 @@ bool isLowerThanCapitals(const SChunk& ring, const WordChunk& word) {
 void readLowFigures(WordChunk& word) {
     const int xHeight = heightOfSmallLetters(word);
     const auto lowFigureOf = [&](const SChunk& chunk) {
-        const bool isLow = 8 * std::abs(Box_Height(chunk.box) - xHeight) <= xHeight;
+        const int height = Box_Height(chunk.box);
+        const bool isLow = 8 * std::abs(height - xHeight) <= xHeight && !isBehindCapitalsOfHeight(word, height);
         return isLow && isOneOf(chunk, "1Ili") ? '1' : isLow && isOneOf(chunk, "0Oo") ? '0' : 0;
     };
     const auto isOfNumber = [&](const SChunk& chunk) {

@@ -38,19 +38,23 @@ bool isPlainText(const WordChunk& word) {
 }
 
 // A cell in the middle of a taller one's side may stand half a line lower. Small signs hang high or low anyway.
-// Nor do the small numbers of chapters stand on the lines of their titles.
 bool areOnOneLine(const WordChunk& word, const WordChunk& other) {
     const auto [low, high] = std::minmax({topToBottom(word.box), topToBottom(other.box)});
-    if (3 * low >= 2 * high && 2 * sharedRows(word.box, other.box) <= low) return false;
-    const std::optional<int> row = baseRowOf(word), otherRow = baseRowOf(other);
-    return !row || !otherRow || 4 * std::abs(*row - *otherRow) <= low;
+    return 3 * low < 2 * high || 2 * sharedRows(word.box, other.box) > low;
+}
+
+// The small number before a title may begin on its height, and end above its line.
+bool isNumberAbove(const WordChunk& first, const WordChunk& title) {
+    if (first.prev || !beginsWith(first.schunks, Char::Digit)) return false;
+    const std::optional<int> row = baseRowOf(first), rowOfTitle = baseRowOf(title);
+    return row && rowOfTitle && 3 * (*rowOfTitle - *row) > Box_Height(first.box);
 }
 
 bool followsClosely(const WordChunk& word, const WordChunk& before) {
     const int height = std::max(Box_Height(word.box), Box_Height(before.box));
     return before.box.right < word.box.right && !((word.wordFlags ^ before.wordFlags) & Word::Raised) &&
            2 * (word.box.left - before.box.right) <= 5 * height && areOnOneLine(word, before) &&
-           !Eng_IsRulingBetween(before.box, word.box);
+           !isNumberAbove(before, word) && !Eng_IsRulingBetween(before.box, word.box);
 }
 
 Row plainWordsOf(const TextLine& line) {

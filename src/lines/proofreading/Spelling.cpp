@@ -159,6 +159,13 @@ bool Spelling::knows(std::string_view word, bool isWhole) const {
            shown.cameOften(word, isWhole);
 }
 
+// "PARTI", "CHAPTERV": the blank before a Roman number is narrow between such letters.
+bool Spelling::hidesRomanNumber(std::string_view word) const {
+    constexpr size_t shortest = 3;
+    const std::string_view before = word.substr(0, word.find_last_not_of("IVX") + 1);
+    return before.size() >= shortest && before.size() < word.size() && knows(before, true);
+}
+
 // "lan", "ls" and "l" for "Ian", "Is" and "I": most faces without serifs print the same stroke.
 bool Spelling::isKnownWithCapital(std::string_view word, bool isWhole) const {
     return word[0] == 'l' && knows('I' + std::string(word.substr(1)), isWhole);
@@ -197,7 +204,7 @@ float Spelling::costOfMarks(std::string_view word, std::string_view marks) const
 
 float Spelling::costOf(std::string_view text, bool isWhole) const {
     constexpr float ofThreeStrokes = 2, ofForeignAccent = 1, ofLoneBracket = 2, ofPartedAddress = 4, ofBrokenSum = 4,
-                    ofKnownTwin = 6;
+                    ofKnownTwin = 6, ofJoinedNumber = 8;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
     cost += ofLoneBracket * float(loneBrackets(text, isWhole)) + ofBrokenSum * float(brokenSums(text)) +
@@ -212,6 +219,7 @@ float Spelling::costOf(std::string_view text, bool isWhole) const {
         if (isNumber(word) || knows(word, !goesOn)) return;
         const bool isJoined = rest.starts_with('\'') || (word.data() != text.data() && word.data()[-1] == '-');
         if (!isJoined && isKnownWithCapital(word, !goesOn)) cost += ofKnownTwin; // but "l'eau", "ls -l"
+        if (hidesRomanNumber(word)) cost += ofJoinedNumber;
         if (word.size() > 1) cost += costOfUnknown(word) + costOfParts(word);
     });
     return cost;

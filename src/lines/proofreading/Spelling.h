@@ -37,6 +37,7 @@ private:
     bool expectsLitre = false;
 
     bool isKnownWithCapital(std::string_view word, bool isWhole) const;
+    bool hidesRomanNumber(std::string_view word) const;
     float costOfParts(std::string_view word) const;
     float costOfMarks(std::string_view word, std::string_view marks) const;
 };

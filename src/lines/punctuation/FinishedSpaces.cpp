@@ -84,10 +84,11 @@ void partAfter(WordChunk& word, SChunk& last) {
 // too, but hardly show more white there than between other letters.
 void partKnownWords(TextLine& line, const UsualGaps& usual) {
     constexpr uint32_t isKnown = Pass::InLexicon | Pass::Numeric, ofCapital = Pass::DropCapital | Pass::JoinedToCapital;
+    const bool isLoneHeading = line.metrics.isOfCapitals && !line.firstWord->next; // "CHAPTER V": capitals are wide
     for (WordChunk& word : wordsOf(line)) {
         if (word.passFlags & (isKnown | ofCapital) || word.wordFlags & Word::Leader) continue;
         const int letters = std::max(usual.letters, usualGapIn(word)), space = std::max(usual.words - letters, 2);
-        for (SChunk* last : Wd_SearchBlanks(word, letters + (2 * space + 4) / 5)) {
+        for (SChunk* last : Wd_SearchBlanks(word, letters + ((isLoneHeading ? 1 : 2) * space + 4) / 5)) {
             last->guesses->marks |= Mark::EndsWord;
             partAfter(word, *last);
         }
