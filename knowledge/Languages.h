@@ -24,7 +24,8 @@ struct Language {
     std::u32string byFrequency; // the most frequent small letters, for doubtful places in words
     // The usual marks: between thousands, before decimals, opening and closing single and double quotes.
     std::u32string marks;
-    // Of one or two letters, with blanks around each; one letter as a capital when it is never written small.
+    // Of one or two letters, with blanks around each; one letter as a capital when it is never written small. Beside
+    // other alphabets also abbreviations that would pass for Latin ones.
     std::u32string shortWords;
     // And other words that dictionaries leave out, with blanks between them. A stop ends those that always keep theirs.
     std::u32string abbreviations;

@@ -4,6 +4,7 @@
 #include "text/ChunkReadings.h"
 
 #include <algorithm>
+#include <array>
 #include <ranges>
 #include <span>
 #include <vector>
@@ -12,33 +13,34 @@ namespace {
 
 enum class Alphabet { Latin, Own };
 
-// What looks the same in Latin letters and in the page's own; m, n and u do where they slant, or are worn.
-struct SharedLetters {
-    std::u16string_view latin, own;
-};
-constexpr SharedLetters greek{u"ABEZHIKMNOPTYXov", u"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧον"},
-    cyrillic{u"ABCEHKMOPTXYaceopxymnu", u"АВСЕНКМОРТХУасеорхутпи"};
-constexpr std::string_view nearlyShared = "mnu";
-
 bool isLatin(char letter) { return uint8_t(letter) < 0x80; }
 
-// 0: the alphabet has no such letter.
-char letterOf(Alphabet alphabet, char letter) {
-    if (isLatin(letter) == (alphabet == Alphabet::Latin)) return letter;
-    const auto& [latin, own] = Lang_CodePage() == WindowsPage::Greek ? greek : cyrillic;
-    for (size_t i = 0; i < latin.size(); ++i) {
-        const char code = char(Lang_CodeOf(own[i]));
-        if (letter == code) return char(latin[i]);
-        if (letter == char(latin[i])) return code;
+// What looks the same in Latin letters and in the page's own; m, n and u do where they slant, or are worn.
+class SharedLetters {
+public:
+    SharedLetters() {
+        const bool isGreek = Lang_CodePage() == WindowsPage::Greek;
+        const std::u16string_view latin = isGreek ? u"ABEZHIKMNOPTYXov" : u"ABCEHKMOPTXYaceopxymnu",
+                                  own = isGreek ? u"ΑΒΕΖΗΙΚΜΝΟΡΤΥΧον" : u"АВСЕНКМОРТХУасеорхутпи";
+        for (size_t i = 0; i < latin.size(); ++i) {
+            const uint8_t code = Lang_CodeOf(own[i]);
+            twins[size_t(latin[i])] = char(code);
+            twins[code] = char(latin[i]);
+        }
     }
-    return 0;
-}
 
-std::string inAlphabet(Alphabet alphabet, std::string_view text) {
-    std::string letters;
-    for (const char letter : text) letters += letterOf(alphabet, letter);
-    return letters.find('\0') == letters.npos ? letters : std::string();
-}
+    // Empty: the alphabet lacks a letter.
+    std::string inAlphabet(Alphabet alphabet, std::string_view text) const {
+        std::string letters;
+        for (const char letter : text)
+            letters += isLatin(letter) == (alphabet == Alphabet::Latin) ? letter : twins[uint8_t(letter)];
+        return letters.find('\0') == letters.npos ? letters : std::string();
+    }
+
+private:
+    std::array<char, 256> twins{};
+};
+constexpr std::string_view nearlyShared = "mnu";
 
 enum class Known { No, AsBeginning, AsWord };
 
@@ -61,7 +63,7 @@ struct LetterRun {
     bool isSettled() const { return latin.empty() || own.empty(); }
 };
 
-void addRuns(std::vector<LetterRun>& runs, const TextLine* line) {
+void addRuns(std::vector<LetterRun>& runs, const TextLine* line, const SharedLetters& shared) {
     for (WordChunk* word = line ? line->firstWord : nullptr; word; word = word->next) {
         std::string text;
         for (SChunk& chunk : chunksOf(*word)) {
@@ -71,8 +73,8 @@ void addRuns(std::vector<LetterRun>& runs, const TextLine* line) {
             run.chunks.push_back(&chunk);
             text += nameOf(*chunk.guesses);
             if (beginsWith(chunk.next, Char::Letter)) continue;
-            run.latin = inAlphabet(Alphabet::Latin, text);
-            run.own = inAlphabet(Alphabet::Own, text);
+            run.latin = shared.inAlphabet(Alphabet::Latin, text);
+            run.own = shared.inAlphabet(Alphabet::Own, text);
             std::string& other = text == run.latin ? run.own : run.latin;
             const bool looksTheSame = run.latin.find_first_of(nearlyShared) == std::string::npos;
             if (!looksTheSame && knowledgeOf(other) != Known::AsWord) other.clear();
@@ -117,16 +119,17 @@ Alphabet alphabetOf(std::span<const LetterRun> runs, size_t place) {
 
 void Ln_SettleSharedLetters(TextLine& line) {
     if (Lang_IsLatinScript() || Lex_WordLexicons().size() < 2) return;
+    const SharedLetters shared;
     std::vector<LetterRun> runs;
-    addRuns(runs, line.prev);
+    addRuns(runs, line.prev, shared);
     const size_t first = runs.size();
-    addRuns(runs, &line);
+    addRuns(runs, &line, shared);
     const size_t end = runs.size();
-    addRuns(runs, line.next);
+    addRuns(runs, line.next, shared);
     for (size_t place = first; place < end; ++place) {
         const Alphabet alphabet = alphabetOf(runs, place);
         for (SChunk* chunk : runs[place].chunks)
-            if (const std::string name = inAlphabet(alphabet, nameOf(*chunk->guesses)); !name.empty())
+            if (const std::string name = shared.inAlphabet(alphabet, nameOf(*chunk->guesses)); !name.empty())
                 Lex_SetGuessName(chunk->guesses, name.c_str());
     }
 }

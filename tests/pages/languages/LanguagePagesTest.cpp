@@ -133,7 +133,7 @@ TEST_F(LanguageWords, TakeTheAlphabetOfTheirLanguageOrNeighbours) {
     const struct {
         const char *language, *text;
     } pages[] = {
-        {"russian", "Сервер BOOTP дал адрес, а PC его взял. В сети HTTP и PPPoE, у нас ТВ и ОАО.\n"
+        {"russian", "Сервер BOOTP дал адрес, а PC его взял. В сети HTTP и PPPoE, у нас ТВ, МТС и ОАО.\n"
                     "You can copy a file to a PC, or a page to a server.\nОн сам, а не она, со мной.\n"},
         {"greek", "Το σύστημα BOOTP και το PPP είναι εδώ. Το GRUB δεν είναι.\n"
                   "You can copy a file to a PC, or a page to a server.\n"},
