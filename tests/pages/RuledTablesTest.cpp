@@ -329,6 +329,25 @@ TEST(RuledTables, HaveARowAboveTheirRulings) {
     EXPECT_EQ(tableIn(page), "\n|Lamp oil|yes|26|8.40\n|Tar|yes|26|8.40\n|Vinegar|yes|26|8.40\n|Rope|yes|26|8.40");
 }
 
+// In a form open at its sides, one ruling begins behind the upright that it leads to, and ends beyond the others.
+TEST(RuledTables, MayHaveARulingOutOfPlace) {
+    BitImage page = DrawnTable{.columns = {0}, .rows = {0}}.page();
+    for (const auto& [y, left, right] :
+         {std::tuple(200, 200, 2000), {290, 200, 2000}, {420, 1125, 2020}, {550, 1100, 2000}, {680, 200, 2000}})
+        for (int x = left; x < right; x++) setInk(page, x, y);
+    for (int y = 200; y < 680; y++) setInk(page, y < 290 ? 700 : 1100, y);
+    for (const auto& [text, left, top] : {std::tuple("Date", 200, 200),
+                                          {"Offer", 700, 200},
+                                          {"Sold by\nThe harbour of Weston\nNorthern quay 26\nCall 737 7603", 200, 290},
+                                          {"Goods", 1100, 290},
+                                          {"Barrels", 1100, 420},
+                                          {"Price", 1100, 550}})
+        DrawnTable::print(page, text, left, 900, top);
+    EXPECT_EQ(std::regex_replace(tableIn(page), std::regex(" _+"), ""),
+              "\n|Date|2 columns Offer\n|2 columns Sold by The harbour of Weston Northern quay 26 Call 737 7603|Goods\n"
+              "|Barrels\n|Price");
+}
+
 // The white around letters is as narrow as that within them.
 TEST(RuledTables, MayHaveSmallPrintInLowRows) {
     DrawnTable table{.columns = {200, 460, 620, 780}, .rows = {200}};

@@ -49,6 +49,19 @@ bool areGrid(std::vector<Box> cells) {
     return rows >= fewestRows && cells.size() > rows && cells.size() % rows == 0;
 }
 
+// Rulings may end a little before those that they lead to, or before the side of the table.
+Bitmap withoutGaps(const Bitmap& lines) {
+    const int across = Eng_Page().xDpi / 8 >> Pg_ScaleLevelX(1), down = Eng_Page().yDpi / 8 >> Pg_ScaleLevelY(1);
+    Bitmap framed = copyOf(lines);
+    for (int y = 0; y < lines.height; y++) {
+        Bm_SetBitRange(framed.row(y), 0, y == 0 || y == lines.height - 1 ? lines.width - 1 : 0);
+        Bm_SetBitRange(framed.row(y), lines.width - 1, lines.width - 1);
+    }
+    const Bitmap level = connectedTo(openedH(lines, 3 * across), closedH(framed, across), FillMode::HorizontalRuns);
+    const Bitmap upright = connectedTo(openedV(lines, 3 * down), closedV(framed, down), FillMode::VerticalRuns);
+    return united(lines, united(level, upright));
+}
+
 } // namespace
 
 Bitmap inkOfRulings(const Bitmap& masks) {
@@ -66,7 +79,7 @@ Bitmap inkOfRulings(const Bitmap& masks) {
 std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
     constexpr int leastFilled = 80, mostBent = 5; // percent
     const int highest = 2 * Eng_Page().yDpi >> Pg_ScaleLevelY(1);
-    const Bitmap white = inverted(partOf(lines, table));
+    const Bitmap white = inverted(withoutGaps(partOf(lines, table)));
     std::vector<Box> cells, parts;
     int64_t high = 0, all = 0, bent = 0;
     for (const CcrComponent& piece : Ccr_CreateFromBitmap(white, {.connectivity = Connectivity::Four}).components) {
