@@ -329,6 +329,24 @@ TEST(RuledTables, HaveARowAboveTheirRulings) {
     EXPECT_EQ(tableIn(page), "\n|Lamp oil|yes|26|8.40\n|Tar|yes|26|8.40\n|Vinegar|yes|26|8.40\n|Rope|yes|26|8.40");
 }
 
+TEST(RuledTables, HaveOneRowBetweenTwoRulings) {
+    BitImage page = DrawnTable{.columns = {0}, .rows = {0}}.page();
+    DrawnTable::print(page, harbour.substr(0, 108), 200, 2000, 100);
+    int top = 250;
+    for (const auto& [goods, place] : {std::pair("Lamp oil", "Northern quay"),
+                                       {"Salted\nherring", "Below the\nold bridge"},
+                                       {"Tar", "Mill"},
+                                       {"Vinegar", "Watch house"},
+                                       {"Rope", "Gate"}}) {
+        DrawnTable::print(page, goods, 200, 300, top);
+        DrawnTable::print(page, place, 600, 400, top);
+        top += std::string(goods).find('\n') != std::string::npos ? 116 : 70;
+        for (int x = 200; x < 1000; x++) setInk(page, x, top);
+    }
+    EXPECT_EQ(tableIn(page), "\n|Lamp oil|Northern quay\n|Salted herring|Below the old bridge\n|Tar|Mill\n"
+                             "|Vinegar|Watch house\n|Rope|Gate");
+}
+
 // In a form open at its sides, one ruling begins behind the upright that it leads to, and ends beyond the others.
 TEST(RuledTables, MayHaveARulingOutOfPlace) {
     BitImage page = DrawnTable{.columns = {0}, .rows = {0}}.page();

@@ -60,7 +60,7 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
         left.right = box.left + across;
         right.left = box.right - across;
         // Fields stand in rows with others, or with labels. They may hang together down the page.
-        const bool isField = 2 * highestRow(lines, box) < inchDown;
+        const bool isField = !isGrid && 2 * highestRow(lines, box) < inchDown;
         if (!isField && isRuled(lines, top) && isRuled(lines, bottom) && isRuled(lines, left) && isRuled(lines, right))
             frames.push_back(Pg_BoxOnPage(box, 1));
     }

@@ -41,6 +41,8 @@ public:
     bool goesOnAt(size_t i) const {
         if (isRuledAt(i)) return false;
         if (!rulings_.between.empty() && !isInGroup_[i]) return gapAt(i) < height_ || lines_[i].box.left > firstColumn_;
+        if (areRowsRuled_ && !isInGroup_[i] && countCells(lines_[i], white_) <= countCells(lines_[i - 1], white_))
+            return gapAt(i) < height_;
         if (nearestRow_) return goesOnTextsAt(i);
         const bool isSetSolid = 10 * gapAt(i) <= 7 * height_;
         return isSetSolid && (i < headEnd_ || (isClose(i) && !(isFull(i) && isFull(i - 1))));
@@ -63,6 +65,8 @@ private:
             isInGroup_.insert(isInGroup_.end(), end - first, isGroup);
         }
         if (2 * groups + 1 < ruled) isInGroup_.assign(lines_.size(), false);
+        constexpr size_t fewest = 4;
+        areRowsRuled_ = ruled >= fewest && 3 * ruled > 2 * lines_.size();
     }
 
     // A ruling ends it, unless most rows have one, or a wider gap. Short rulings stand within it, under the names of
@@ -142,6 +146,7 @@ private:
     int nearestRow_ = 0;                // distance that tells rows from lines of texts; 0 where cells hold none
     int firstColumn_ = white_[1].first; // where it ends
     size_t headEnd_ = 1;                // behind the lines of the first row
+    bool areRowsRuled_ = false;         // nearly all
     std::vector<bool> isInGroup_;       // of several rows between rulings
 };
 

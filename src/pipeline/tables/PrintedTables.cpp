@@ -32,7 +32,7 @@ private:
     Bitmap withoutNames(const Bitmap& print) {
         std::vector<Box>& boxes = rulings.between;
         if (boxes.empty()) return withoutHeadNames(print);
-        dropCaptions();
+        dropCaptions(print);
         const int slack = widths.height / 2;
         const auto isName = [&](const Box& box) {
             const std::vector<PrintLine> lines = linesIn(print, box);
@@ -62,15 +62,19 @@ private:
 
     // Titles, units and notes stand above and below the rows of a table, and reach over all of its columns. In a form,
     // which has fewer, a field may do so.
-    void dropCaptions() {
+    void dropCaptions(const Bitmap& print) {
         std::vector<Box>& boxes = rulings.between;
         const auto countBeside = [&](const Box& box) {
             return std::ranges::count_if(boxes, [&](const Box& other) { return sharedRows(box, other) > 0; });
         };
-        const auto isOfRow = [&](const Box& box) { return countBeside(box) > 1; };
-        if (std::ranges::none_of(boxes, [&](const Box& box) { return countBeside(box) > 2; })) return;
-        boxes.erase(std::find_if(boxes.rbegin(), boxes.rend(), isOfRow).base(), boxes.end());
-        boxes.erase(boxes.begin(), std::ranges::find_if(boxes, isOfRow));
+        const auto isRow = [&](const Box& box) {
+            return countBeside(box) > 1 || columnsIn(print, clipped(box, wholeOf(print)), widths.wide).size() > 1;
+        };
+        const auto last = std::find_if(boxes.rbegin(), boxes.rend(), isRow).base();
+        if (last == boxes.begin()) return;
+        if (countBeside(last[-1]) > 2) boxes.erase(last, boxes.end());
+        const auto first = std::ranges::find_if(boxes, isRow);
+        if (countBeside(*first) > 2) boxes.erase(boxes.begin(), first);
     }
 
     // "Region" beside the names of several columns and the ruling below these

@@ -79,7 +79,7 @@ Bitmap inkOfRulings(const Bitmap& masks) {
 std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
     constexpr int leastFilled = 80, mostBent = 5; // percent
     const int highest = 2 * Eng_Page().yDpi >> Pg_ScaleLevelY(1);
-    const Bitmap white = inverted(withoutGaps(partOf(lines, table)));
+    const Bitmap white = inverted(partOf(lines, table));
     std::vector<Box> cells, parts;
     int64_t high = 0, all = 0, bent = 0;
     for (const CcrComponent& piece : Ccr_CreateFromBitmap(white, {.connectivity = Connectivity::Four}).components) {
@@ -110,6 +110,9 @@ std::vector<Box> boxesOf(const RulingMasks& rulings, const Box& tableOnPage) {
     table.top = std::max(table.top, uprights.top - 1);
     table.bottom = std::min(table.bottom, uprights.bottom + 1);
     // White would run round the ends of the rulings where a side of the table is open.
-    std::vector<Box> boxes = cellsBetween(united(rulings.ink, rulings.white), grownBy(inkIn(rulings.ink), -1));
+    const Box within = grownBy(inkIn(rulings.ink), -1);
+    const Bitmap lines = withoutGaps(partOf(united(rulings.ink, rulings.white), within));
+    std::vector<Box> boxes = cellsBetween(lines, wholeOf(lines));
+    for (Box& box : boxes) box = movedBy(box, within.left, within.top);
     return !boxes.empty() && areInOneRow(boxes.front(), boxes.back()) ? std::vector<Box>() : boxes;
 }
