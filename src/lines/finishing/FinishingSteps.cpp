@@ -118,6 +118,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"hooked letters", ofEachWord<Ln_JoinHooks>},
     {"signs with rings", ofEachWord<Ln_ReadSignsWithRings>},
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
+    {"Cyrillic threes", Ln_ReadCyrillicThrees},
     {"shared letters", Ln_SettleSharedLetters},
     {"Greek capitals", ofEachWord<Wd_GreekCapitals>},
     {"powers", Ln_ReadPowers},

@@ -44,6 +44,9 @@ void Ln_FindCommas(WordChunk&);
 // that height are all capitals.
 void Ln_ReadCyrillicCapitals(TextLine&);
 
+// 3 looks like З, which stands by itself only among initials: "3 мая, 3-й дом", but "А. З. Манфред".
+void Ln_ReadCyrillicThrees(TextLine&);
+
 // Words of letters that Latin shares with the page's own alphabet are of the one in which they are known, or of that of
 // the words beside them.
 void Ln_SettleSharedLetters(TextLine&);

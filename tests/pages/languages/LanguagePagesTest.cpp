@@ -164,6 +164,7 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
         {"russian", sans, "ЭТО БЫЛО ПРИ НЕМ\n"},
         {"russian", sans, "В то время Пётр I правил страной.\n"},
         {"russian", sans, "В XX веке М. Х. Попов видел канал НТВ.\n"},
+        {"russian", sans, "Москва, 3 марта, дом 3а, 3-й этаж. Это А. З. Манфред и З. И. Попов.\n"},
         {"russian", "/usr/share/fonts/truetype/paratype/PTS55F.ttf", "См. закон № 45 от 5 мая 2021 г. и приказ №12.\n"},
         {"turkish", sans, "Islak ısı, ısınma, ısırmak, ılık ırmak. Isı ve ışık.\n"},
         {"russian", "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf",
