@@ -1,7 +1,6 @@
 #include "layout/ZoneChecks.h"
 
 #include "imaging/rects/BoxSize.h"
-#include "imaging/rects/BoxUnion.h"
 #include "layout/LayoutAnalysis.h"
 #include "layout/page/ObjectTableAccess.h"
 #include "layout/regions/RegionGeometry.h"
@@ -130,41 +129,26 @@ private:
         return words.size() < 2 || isNarrow ? 0 : lines;
     }
 
-    std::vector<Box> linesOf(const Text& text) const {
-        std::vector<Box> lines;
-        for (const PageWord& word : page_.Words(text.id)) {
-            lines.resize(size_t(word.line));
-            Box_Union(lines.back(), word.box);
-        }
-        return lines;
-    }
-
     // Labels stand level with what they are for. These stand half a line higher or lower.
-    int countLinesOutOfStep(const Text& text, const Text& beside) const {
-        const std::vector<Box> lines = linesOf(text);
-        int level = 0, between = 0;
-        for (const Box& label : linesOf(beside)) {
-            const auto isBeside = [&](const Box& line) { return sharedHeight(line, label) > 0; };
-            const auto isLevel = [&](const Box& line) {
-                return 4 * sharedHeight(line, label) >= 3 * std::min(Box_Height(line), Box_Height(label));
-            };
-            if (std::ranges::any_of(lines, isLevel))
-                ++level;
-            else
-                between += std::ranges::any_of(lines, isBeside);
-        }
-        return between > level ? between : 0;
+    bool isOutOfStep(const Text& text, const Text& beside) const {
+        const std::vector<PageWord> words = page_.Words(text.id), labels = page_.Words(beside.id);
+        const auto standsBetween = [&](const PageWord& label) {
+            return std::ranges::none_of(words, [&](const PageWord& word) {
+                return 4 * sharedHeight(word.box, label.box) >=
+                       3 * std::min(Box_Height(word.box), Box_Height(label.box));
+            });
+        };
+        return 2 * std::ranges::count_if(labels, standsBetween) > std::ssize(labels);
     }
 
     // More than labels beside its lines, or the numbers of a few of them
     bool hasColumnBeside(const Text& text) const {
         constexpr int fewestLines = 3;
         int lines = 0;
-        const std::vector<Text> others = textsBeside(text);
-        for (const Text& beside : others) lines += countTextLines(beside);
-        for (const Text& beside : others)
-            if (lines < fewestLines && page_.GetBlockLineCount(beside.id) >= fewestLines)
-                lines += countLinesOutOfStep(text, beside);
+        for (const Text& beside : textsBeside(text)) {
+            const int ofText = countTextLines(beside), all = page_.GetBlockLineCount(beside.id);
+            lines += ofText == 0 && all >= fewestLines && isOutOfStep(text, beside) ? all : ofText;
+        }
         return lines >= fewestLines && countTextLines(text) >= fewestLines; // finding the words of a column takes long
     }
 

@@ -19,19 +19,12 @@ int gapWithinBand(const LA& la) {
     return int(weightedMedian(pitches) * partOfLine);
 }
 
-// Each has its own, as large as the other and level with it.
-bool haveHeadings(const TextList& left, const TextList& right) {
-    const LATextRgn &a = *fromTop(left).front(), &b = *fromTop(right).front();
-    constexpr int slack = 5;
-    return a.lineCount == 1 && b.lineCount == 1 && std::abs(a.top - b.top) <= slack &&
-           std::abs(a.bottom - b.bottom) <= slack;
-}
-
 // The running text of the first column is smaller than what stands beside it, and has less than half as much room. How
-// far its lines reach says little: those of a list end anywhere.
+// far its lines reach says little: those of a list end anywhere. Notes have no heading level with that of the text.
 bool beginWithNotes(const std::vector<TextList>& columns) {
-    constexpr int fewestLines = 3, smaller = 95; // percent
-    if (haveHeadings(columns[0], columns[1])) return false;
+    constexpr int fewestLines = 3, slack = 5, smaller = 95; // percent
+    const LATextRgn &first = *fromTop(columns[0]).front(), &next = *fromTop(columns[1]).front();
+    if (first.lineCount == 1 && next.lineCount == 1 && std::abs(first.top - next.top) <= slack) return false;
     TextList notes, beside;
     for (const TextList& column : columns)
         for (LATextRgn* text : column)

@@ -132,9 +132,7 @@ void partCaption(PassImages& images, const PassSettings& settings) {
         marks = captionMarks(colonsOf(large, words, settings), words, large);
     if (marks.empty() || !isNearMiddle(marks[0], large)) return;
     Box box = boxAround(marks);
-    const Box ofRulings{.left = box.left / 2, .top = box.top / 2, .right = box.right / 2, .bottom = box.bottom / 2};
-    if (!Bm_IsEmpty(partOf(images.rulings.horizontal, ofRulings))) return; // digits in a table
-    const int margin = std::max(heightOf(marks.front()) / 4, 3);           // too narrow a region is none
+    const int margin = std::max(heightOf(marks.front()) / 4, 3); // too narrow a region is none
     box.left = std::max(box.left - margin, 0);
     box.right = std::min(box.right + margin, large.width - 1);
     Bitmap column = blankLike(images.text);

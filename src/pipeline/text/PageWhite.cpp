@@ -301,8 +301,8 @@ constexpr int leastEvidence = 125, leastWhereExpected = 75; // in percent of the
 float evidenceFor(const WhiteLane& lane) { return lane.evidence * float(lane.fill); }
 
 // Columns of a page are as wide as each other, so that gutters at equal distances speak for each other: two of them
-// tell where the next one is. It may also be one of these again, below a headline. White in the middle of a wide
-// column, too, is as far from both its gutters, but less sure than they are.
+// tell where the next one is. White in the middle of a wide column, too, is as far from both its gutters, but less sure
+// than they are.
 bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters) {
     const auto evidence = [](const WhiteLane& one) { return std::min(evidenceFor(one), float(leastEvidence)); };
     const int place = centreColumn(lane.box), slack = Box_Height(lane.parts[0]);
@@ -314,10 +314,8 @@ bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters
             const int before = centreColumn(next->box) - place, behind = centreColumn(other->box) - place;
             if (std::abs(before) < narrowestText * slack) continue;
             const bool isNext = std::abs(2 * before - behind) <= slack;
-            const bool goesOn = std::abs(behind) <= slack && lane.isNarrow == other->isNarrow;
             const bool isBetween = std::abs(before + behind) <= slack && evidence(lane) >= evidence(*next);
-            if ((isNext || goesOn || isBetween) && evidence(lane) + evidence(*next) + evidence(*other) >= least)
-                return true;
+            if ((isNext || isBetween) && evidence(lane) + evidence(*next) + evidence(*other) >= least) return true;
         }
     return false;
 }
