@@ -168,6 +168,7 @@ void Ln_ProofreadLine(TextLine& line) {
     const std::vector<Row> rows = rowsOf(line);
     for (Proof& proof : proofsOf(rows, alphabet)) proof.settle();
     joinRaisedEnds(line);
+    partRaisedStart(line);
     learnThousands(line);
     Ln_SoftenLineEndHyphen(line);
 }

@@ -1,5 +1,6 @@
 #include "lines/proofreading/RaisedEnds.h"
 
+#include "classify/languages/WordVerification.h"
 #include "engine/PageGeometry.h"
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitmapOperations.h"
@@ -147,4 +148,17 @@ void joinRaisedEnds(TextLine& line) {
             Wc_JoinTwoKeepFont(word, raised);
             word->wordFlags &= ~uint32_t(Word::Raised);
         }
+}
+
+void partRaisedStart(TextLine& line) {
+    if (!line.firstWord) return;
+    SChunk* last = nullptr;
+    for (SChunk& chunk : chunksOf(*line.firstWord)) {
+        if (!beginsWith(&chunk, Char::Digit) || !(chunk.guesses->marks & Mark::Raised)) break;
+        last = &chunk;
+    }
+    const SChunk* first = last ? last->next : nullptr;
+    const bool isWord = first && isLetter(*first) && first->next && isLetter(*first->next); // but "14C"
+    if (!isWord || first->guesses->marks & Mark::Raised) return;
+    for (WordChunk* part : {line.firstWord, Wc_PartAfter(*line.firstWord, *last)}) Lex_CheckAnew(*part);
 }

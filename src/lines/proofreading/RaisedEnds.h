@@ -13,3 +13,6 @@ bool isEndOfTitle(const WordChunk&);
 float capitalHeightOfRaised(const WordChunk&, float capitalHeight);
 // All parts of a line are ends of their words again.
 void joinRaisedEnds(TextLine&);
+
+// The number of a note stands close to its first word, but is none of its letters.
+void partRaisedStart(TextLine&);
