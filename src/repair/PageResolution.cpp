@@ -20,6 +20,8 @@ constexpr size_t fewestOfText = 200; // a sign or a slide may well have large le
 
 constexpr double sheets[][2] = {{8.5, 11}, {8.27, 11.69}, {8.5, 14}, {11, 8.5}, {11.69, 8.27}, {14, 8.5}}; // inches
 
+constexpr double slides[][2] = {{10, 7.5}, {40 / 3., 7.5}}; // inches
+
 constexpr double trimmedEdge = .045, drawnPage = .002; // how far proportions may differ from those of the sheet
 
 // 0 when the image has not the proportions of the sheet
@@ -87,6 +89,10 @@ int likelyResolution(const BitImage& image, const PrintedLetters& letters) {
         const bool isCertain =
             isUsualForScanners(bySheet) || resolutionOfSheet(image, sheetWidth, sheetHeight, drawnPage) > finestScreen;
         if ((bySheet * 2 > byMostLetters || isCertain) && bySheet < byPrint * 2) return bySheet;
+    }
+    for (const auto& [slideWidth, slideHeight] : slides) { // their print is large
+        const int bySlide = resolutionOfSheet(image, slideWidth, slideHeight, drawnPage);
+        if (bySlide > finestScreen && bySlide < byPrint) return bySlide;
     }
     return byPrint;
 }

@@ -59,6 +59,8 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
         << "exactly a sheet";
     EXPECT_EQ(guessedFor(onSheet(text, {.font = font, .points = 10, .dpi = 300, .widthInches = 4.83}, 1749, 2480)), 300)
         << "with the proportions of a whole sheet";
+    EXPECT_EQ(guessedFor(onSheet(title, {.font = font, .points = 60, .dpi = 240, .widthInches = 9}, 2400, 1800)), 240)
+        << "a slide";
 
     std::vector<WordToPrint> poster = {
         {"Harbour", font, 90}, {"boats", font, 90}, {"for", font, 90}, {"sale", font, 90}};
