@@ -137,11 +137,12 @@ bool isScale(const LineOnPage& line) {
     return std::ranges::count_if(charsOf(*line.line), isLetter) <= 1 + line.characters / 8;
 }
 
-// The name below a signature stays text.
+// The name below a signature stays text. The last row of a table is none.
 Box aboveText(Box drawing, const std::vector<LineOnPage>& lines) {
     int top = drawing.bottom + 1;
     for (const LineOnPage& line : lines)
-        if (touch(line.box, drawing) && !isScale(line)) top = std::min(top, line.box.top);
+        if (touch(line.box, drawing) && !isScale(line) && !line.line->block->zoneRecord)
+            top = std::min(top, line.box.top);
     if (top > centreRow(drawing)) drawing.bottom = top - 1;
     return drawing;
 }
