@@ -51,10 +51,11 @@ bool isSeldomMet(const SChunk& chunk) {
            (code == Sign::MiddleDot && Lang_CodePage() == WindowsPage::Greek);
 }
 
-// Behind a figure: "20€" has become 206, and "1'250" 1250.
+// Behind a figure: "20€" has become 206, "1'250" 1250, and Greek "19ο" 190.
 bool isSeldomMetInNumber(const SChunk& chunk) {
     const bool isCurrency = beginsWith(&chunk, Char::Numeric) && beginsWith(&chunk, Char::OpensWord);
-    return isCurrency || (isQuoteStroke(chunk) && beginsWith(chunk.next, Char::Digit));
+    const bool isOrdinal = Lang_CodePage() == WindowsPage::Greek && isReadAs(chunk, '\xEF') && !chunk.next;
+    return isCurrency || isOrdinal || (isQuoteStroke(chunk) && beginsWith(chunk.next, Char::Digit));
 }
 
 float firmnessOf(const SChunk& chunk, const SChunk* before) {
