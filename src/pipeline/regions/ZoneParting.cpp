@@ -329,9 +329,11 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
     while (std::erase_if(zones, isTaken)) continue;
     const auto isWithin = [&](int other) {
         const RegionObject& object = *Obj_At(other);
-        return other != self && !isLight(object) && covers(region, object.outline.box);
+        return other != self && !isLight(object) && Box_Contains(region.whole.outline.box, object.outline.box);
     };
     if (!region.isJoined) return region;
+    for (const int zone : zones)
+        if (isWithin(zone)) region.whole.outline.rects.push_back(Obj_At(zone)->outline.box);
     std::ranges::copy_if(zones, std::back_inserter(region.taken), isWithin);
     std::erase_if(zones, isWithin);
     return region;
