@@ -93,6 +93,10 @@ template<void (*step)(WordChunk&)> void ofEachWord(TextLine& line) {
     for (WordChunk& word : wordsOf(line)) step(word);
 }
 
+void joinGreekAccents(WordChunk& word) {
+    if (Lang_CodePage() == WindowsPage::Greek) Wd_GreekAccents(word);
+}
+
 constexpr LineStep punctuationSteps[] = {
     {"words parted", Ln_PartFinishedWords},
     {"spaced letters", Ln_JoinSpacedLetters},
@@ -100,6 +104,7 @@ constexpr LineStep punctuationSteps[] = {
     {"commas", ofEachWord<Ln_FindCommas>},
     {"percent signs", ofEachWord<Ln_MakePercentSigns>},
     {"slanted colons", ofEachWord<Ln_MakeSlantedColons>},
+    {"Greek accents", ofEachWord<joinGreekAccents>}, // that would pass for quotation marks
     {"quotation marks", ofEachWord<Ln_NormaliseQuotes>},
     {"dashes", ofEachWord<Ln_MergeDashes>},
     {"underlines", ofEachWord<Ln_MarkUnderlinedWord>},

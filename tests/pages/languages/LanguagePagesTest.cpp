@@ -185,6 +185,7 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
         {"french", "/usr/share/fonts/truetype/cmu/cmunrm.ttf", "La petite île est loin. Une île, deux bateaux.\n"},
         {"danish", palatine, "Hun sagde “kritisk” og han skrev ”rolig” i bogen.\n"},
         {"greek", sans, "Ο κύριος Ε. Τ. Παππάς μένει εδώ από τον XIX αιώνα.\n"},
+        {"greek", "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf", "Ή τώρα ή ποτέ. Ώρα μία.\n"},
         {"greek", sans, "Τον 19ο αιώνα ήταν 190 μέτρα, στον 20ο όχι.\n"},
         {"greek", "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf",
          "Αγόρασε ψωμί· γύρισε σπίτι· κανείς δεν μίλησε.\n"},
