@@ -26,6 +26,26 @@ TEST_F(RegionFinding, KeepsRowsOfTablesWhole) {
     }
 }
 
+// Two lists of words may stand in step as these do: colons tell.
+TEST_F(RegionFinding, PutsLabelsWithColonsToTheirValues) {
+    for (const bool hasColons : {false, true}) {
+        BitImage page = blankPage();
+        int top = 600;
+        for (const auto& [label, value] : {std::pair("Name", "Weston Harbour and Watch"),
+                                           {"Category", "Toll on Goods"},
+                                           {"Contact by letter", "Northern quay, old bridge"},
+                                           {"Keeper", "Anna Thompson"},
+                                           {"Kind of goods", "Barrels and ropes"}}) {
+            print(page, label + std::string(hasColons ? ":" : ""), 300, top);
+            print(page, value, 860, top);
+            top += 56;
+        }
+        print(page, paragraph, 300, 1200, 10, 6);
+        EXPECT_EQ(textsAndTablesOf(page).size(), hasColons ? 2u : 3u);
+        endPage();
+    }
+}
+
 // White runs down between the columns of long tables as between texts.
 TEST_F(RegionFinding, KeepsLongTablesWhole) {
     struct Column {

@@ -17,6 +17,7 @@ struct PrintColumn {
     bool isHeadline = false;
     size_t gutters = 0;      // between columns of its own
     bool hasLeaders = false; // at the ends of its lines
+    bool hasColons = false;  // there, as labels have
 };
 
 class RowsOfCells {

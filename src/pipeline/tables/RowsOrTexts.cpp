@@ -220,6 +220,8 @@ constexpr Measure measures[] = {
     {2.70F, [](const Pair& on) { return on.withEntries(); }},
     // The head of a table is set off in all columns.
     {2.30F, [](const Pair& on) { return float(on.haveHeads()); }},
+    // Labels before their values
+    {4.00F, [](const Pair& on) { return float(on.left.hasColons && !on.right.hasColons); }},
     // Columns of a typed table
     {6.12F, [](const Pair& on) { return float(on.areTypedRows()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.

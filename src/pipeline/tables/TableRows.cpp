@@ -1,6 +1,9 @@
 // What stands beside each other in rows is read row by row: items and prices, labels and values, the cells of a table.
 // All lengths are those of the large image, unless said.
 
+#include "engine/PageImage.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "pipeline/PassImages.h"
@@ -10,6 +13,7 @@
 #include "pipeline/tables/ColumnGutters.h"
 #include "pipeline/tables/Leaders.h"
 #include "pipeline/tables/RowsOrTexts.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <cstdlib>
@@ -71,6 +75,19 @@ bool goesOn(const PrintColumn& column, const Block& below, const std::vector<Blo
            gap <= farthest * height && 2 * below.lineHeight <= 3 * height && 3 * below.lineHeight >= 2 * height;
 }
 
+// Two dots, one above the other, which may touch the last letter on the large image
+bool endsInColon(const PrintLine& line) {
+    const Bitmap print = partOf(Eng_PageImage(), clipped(Pg_BoxOnPage(line), wholeOf(Eng_PageImage())));
+    Box sign = Bm_InkBounds(print);
+    const int height = Box_Height(sign);
+    const std::vector<int> columns = Bm_ColumnPixelCounts(print, sign);
+    sign.left = sign.right + 1 - int(std::find(columns.rbegin(), columns.rend(), 0) - columns.rbegin());
+    const std::vector<PrintLine> dots = piecesOf(partOf(print, sign));
+    return dots.size() == 2 && sharedColumns(dots[0], dots[1]) >= 0 && std::ranges::all_of(dots, [&](const Box& dot) {
+               return 4 * std::max(Box_Width(dot), Box_Height(dot)) <= height;
+           });
+}
+
 // `farthest`: between them, in heights of lines
 std::vector<PrintColumn> columnsOf(std::vector<Block>& blocks, const PassImages& images, int farthest) {
     std::vector<PrintColumn> columns;
@@ -91,6 +108,7 @@ std::vector<PrintColumn> columnsOf(std::vector<Block>& blocks, const PassImages&
     }
     for (PrintColumn& column : columns) {
         column.hasLeaders = haveLeaders(column.lines, images.leaders);
+        column.hasColons = 3 * std::ranges::count_if(column.lines, endsInColon) >= 2 * std::ssize(column.lines);
         column.gutters = std::max(column.gutters, countGutters(images.page.large, column.lines));
     }
     return columns;
