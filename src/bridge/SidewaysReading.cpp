@@ -143,6 +143,9 @@ void dropUnreadEnds(WordsOfLine& words) {
     if (2 * countLetters(words) <= letters) words.clear();
 }
 
+// Of 1000. Few letters may look like others upside down, many never do.
+int leastConfidence(int letters, int ofFew) { return letters < 8 ? ofFew : 650; }
+
 // A column of zeros in close lines reads well on its side, too.
 bool isSure(const WordsOfLine& words) {
     constexpr int likely = 800, fewest = 3;
@@ -151,7 +154,7 @@ bool isSure(const WordsOfLine& words) {
     for (const InsertedWord& word : words)
         for (const PageChar& letter : word.letters)
             letters += alikeOnTheirSide.find(char(letter.code)) == alikeOnTheirSide.npos;
-    return letters >= fewest && meanConfidence(words) >= likely;
+    return letters >= fewest && meanConfidence(words) >= leastConfidence(letters, likely);
 }
 
 // The line and those close by: a head may have two.
@@ -218,9 +221,9 @@ void alignHeads(std::vector<InsertedWord>& words) {
 }
 
 std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, std::vector<Box>& lines) {
-    // Few letters may look like others upside down, many never do.
     const auto isRightWayUp = [](const WordsOfLine& words) {
-        return meanConfidence(words) >= (countLetters(words) < 8 ? 850 : 650);
+        constexpr int sure = 850;
+        return meanConfidence(words) >= leastConfidence(countLetters(words), sure);
     };
     const LevelPage up = levelPage(page, lines, LinesRun::Up);
     LevelPage down = levelPage(page, lines, LinesRun::Down);
