@@ -2,6 +2,7 @@
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/chunking/ChunkingSteps.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
@@ -23,9 +24,9 @@ bool isSection(const SChunk& chunk) {
     return chunk.guesses && alike.find(char(firstCharacter(&chunk))) != alike.npos && hasFourStrokes(chunk, 1);
 }
 
-// Behind a number, as in "20€", it passes for a 6 or C.
+// Behind a number, as in "20€", it passes for a 6 or C. A curled 2 has four strokes, too.
 bool isEuro(const SChunk& chunk, const SChunk* before) {
-    return beginsWith(before, Char::Digit) && hasFourStrokes(chunk, 0) &&
+    return beginsWith(before, Char::Digit) && !isReadAs(chunk, '2') && hasFourStrokes(chunk, 0) &&
            8 * std::abs(chunk.box.top - before->box.top) <= Box_Height(before->box) &&
            8 * std::abs(chunk.box.bottom - before->box.bottom) <= Box_Height(before->box);
 }
