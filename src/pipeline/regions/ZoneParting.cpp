@@ -329,7 +329,10 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
     while (std::erase_if(zones, isTaken)) continue;
     const auto isWithin = [&](int other) {
         const RegionObject& object = *Obj_At(other);
-        return other != self && !isLight(object) && Box_Contains(region.whole.outline.box, object.outline.box);
+        const Box& box = object.outline.box;
+        const bool isName = Box_Height(Pg_BoxAtLevel(box, 2)) <= 2 * lineHeight; // one line, as high as it may be
+        return other != self && !isLight(object) &&
+               (isName ? Box_Contains(region.whole.outline.box, box) : covers(region, box));
     };
     if (!region.isJoined) return region;
     for (const int zone : zones)
