@@ -154,12 +154,15 @@ private:
 std::vector<int> bordersIn(const Box& frame, std::span<const TableLine> row, const White& white, const Rulings& rulings,
                            const WhiteWidths& widths) {
     std::vector<int> borders;
+    // Letters of a heading, which may be large or spaced, have white between them, too.
     const auto isCutAt = [&](const ColumnSpan& gutter) {
         const int middle = (gutter.first + gutter.last) / 2;
         return std::ranges::any_of(row, [&](const TableLine& line) {
-            return std::ranges::none_of(common(line.white, {gutter}, widths.least), [&](const ColumnSpan& white) {
-                return white.first <= middle && middle <= white.last;
-            });
+            const int wide = std::max(widths.wide, Box_Height(line.box) / 2);
+            const bool isOneEntry = common(line.white, line.white, wide).size() < 3;
+            return std::ranges::none_of(
+                common(line.white, {gutter}, isOneEntry ? wide : widths.least),
+                [&](const ColumnSpan& white) { return white.first <= middle && middle <= white.last; });
         });
     };
     for (const ColumnSpan& gutter : white)
