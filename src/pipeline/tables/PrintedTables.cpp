@@ -304,7 +304,11 @@ private:
                 before.push_back(left[0]);
                 behind.push_back(right[0]);
             }
-            return widthOf(white[i]) < widths.wide && (before.size() < one || !(areWords(before) || areWords(behind)));
+            if (widthOf(white[i]) >= widths.wide) return false;
+            if (before.empty() || before.size() < one) return true;
+            // What follows the points of numbers begins at one place. Other numbers end at one.
+            const auto [first, last] = std::ranges::minmax(behind, {}, &PrintLine::left);
+            return 8 * (last.left - first.left) <= widths.height && !areWords(before) && !areWords(behind);
         };
         for (size_t i = white.size() - 2; i > 0; i--)
             if (sharedRows(printIn(i), printIn(i + 1)) <= 0 || isBlank(i)) white.erase(white.begin() + ptrdiff_t(i));
