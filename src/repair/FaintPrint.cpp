@@ -98,12 +98,12 @@ std::optional<BitImage> widened(const BitImage& image, FixedElement element) {
 
 bool areBroken(const Pieces& letters) { return areMany(letters.small.size(), letters, mostOfWhole); }
 
-// Most letters stand beside one of like height, but hardly any pieces do. The small ones are dots then, or the grain of
-// a photo.
+// Whole letters stand beside one of like height, but broken ones often don't. The small pieces are dots then, or the
+// grain of a photo.
 bool areWhole(std::vector<Box> letters) {
     const PiecesOfLines pieces(std::move(letters));
     const auto isInLine = [&](const Box& letter) { return pieces.nextOf(letter, Box_Height(letter)); };
-    return 2 * std::ranges::count_if(pieces.boxes, isInLine) > std::ssize(pieces.boxes);
+    return 4 * std::ranges::count_if(pieces.boxes, isInLine) > 3 * std::ssize(pieces.boxes);
 }
 
 // With wider strokes, pieces of letters join these or make letters together. Dirt does neither, however close it lies.
