@@ -15,7 +15,6 @@ enum {
     CheckBox,
     TickedBox,
     Quarter, // where the code page lacks it, as the half and others that follow
-    Number = 0x1C,
     Dagger = 0x86,
     PerMille = 0x89,
     LeftQuote = 0x91,

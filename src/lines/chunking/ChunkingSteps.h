@@ -8,8 +8,8 @@
 // looked like one loses its mark.
 void Sc_CollapseRepeats(WordChunk&);
 
-// Reads a full square or a small ring in front of a line as the bullet of a list, and an empty square as a check box.
-// They would be cut into letters, or left out as specks.
+// Reads a full square or a small ring in front of a line as the bullet of a list, and an empty square or the
+// round button of a form as a check box. They would be cut into letters, or left out as specks.
 void Wd_ReadSquareBullet(WordChunk&);
 
 // Whether the ink is the frame of a check box, empty or ticked, beside letters of that height.

@@ -25,22 +25,14 @@ struct Stroke {
     int width() const { return last - first + 1; }
 };
 
-Stroke lastStrokeIn(const Box& sign, int row) {
+// The one that is met first from this column on, in steps of 1 or -1
+Stroke strokeFrom(int column, int step, int row, const Box& sign) {
     const Bitmap& page = Eng_PageImage();
-    int last = sign.right;
-    while (last > sign.left && !Bm_TestPixel(page, last, row)) --last;
-    int first = last;
-    while (first > sign.left && Bm_TestPixel(page, first - 1, row)) --first;
-    return {first, last};
-}
-
-Stroke firstStrokeIn(const Box& sign, int row) {
-    const Bitmap& page = Eng_PageImage();
-    int first = sign.left;
-    while (first < sign.right && !Bm_TestPixel(page, first, row)) ++first;
-    int last = first;
-    while (last < sign.right && Bm_TestPixel(page, last + 1, row)) ++last;
-    return {first, last};
+    const int end = step > 0 ? sign.right : sign.left;
+    while (column != end && !Bm_TestPixel(page, column, row)) column += step;
+    int last = column;
+    while (last != end && Bm_TestPixel(page, last + step, row)) last += step;
+    return {std::min(column, last), std::max(column, last)};
 }
 
 // The slash between the two figures. These may touch it, but hardly both at the heights where it is looked for.
@@ -48,7 +40,8 @@ class Slash {
 public:
     explicit Slash(const Box& sign)
         : upperRow_(sign.top + Box_Height(sign) / 4), lowerRow_(sign.bottom - Box_Height(sign) / 4) {
-        const Stroke upper = lastStrokeIn(sign, upperRow_), lower = firstStrokeIn(sign, lowerRow_);
+        const Stroke upper = strokeFrom(sign.right, -1, upperRow_, sign),
+                     lower = strokeFrom(sign.left, 1, lowerRow_, sign);
         width_ = std::min(upper.width(), lower.width());
         upper_ = upper.last - width_ / 2;
         lower_ = lower.first + width_ / 2;

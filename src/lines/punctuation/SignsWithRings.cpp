@@ -2,27 +2,16 @@
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/components/ConnectedComponents.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
+#include "pipeline/text/PrintLines.h"
 #include "text/ChunkReadings.h"
 
 #include <algorithm>
 #include <vector>
 
 namespace {
-
-std::vector<Box> piecesOf(const Bitmap& ink) {
-    std::vector<Box> pieces;
-    int stopped = 0;
-    const auto keep = [&](const FoundComponent& piece) {
-        pieces.push_back(boxOf(piece));
-        return 0;
-    };
-    Ip_BoundBoxes1(imageRows(ink), {Connectivity::Eight}, keep, stopped);
-    return pieces;
-}
 
 // Where the last of its rings ends; 0: it is a %, which has one beside its foot, or a ⅝.
 int endOfPerMille(const Bitmap& ink) {
