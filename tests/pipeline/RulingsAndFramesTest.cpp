@@ -346,6 +346,21 @@ TEST_F(RegionFinding, FindsHighCellsBelowLowHeads) {
     EXPECT_EQ(textsOf(page).size(), 9u);
 }
 
+TEST_F(RegionFinding, ReadsRuledCardsOneByOne) {
+    constexpr int width = 900, height = 650, rows = 4;
+    BitImage page = blankPage();
+    for (int i = 0; i <= rows; i++) fill(page, boxAt(270, 300 + height * i, 2 * width, 3));
+    for (int i = 0; i < 3; i++) fill(page, boxAt(270 + width * i, 300, 3, rows * height));
+    for (int i = 0; i < 2 * rows; i++) {
+        const int left = 500 + width * (i % 2), top = 380 + height * (i / 2);
+        print(page, "Whitfield", left - 40, top, 12);
+        print(page, "Ashdown\nWest Parade\nRedhill", left, top + 130, 8, 1.5);
+    }
+    std::vector<int> cards;
+    for (const Box& text : textsOf(page)) cards.push_back((text.top - 300) / height * 2 + (text.left > 270 + width));
+    EXPECT_TRUE(std::ranges::is_sorted(cards)) << testing::PrintToString(cards);
+}
+
 // Only white stands between their texts.
 TEST_F(RegionFinding, FindsTheCellsBetweenLevelRulings) {
     constexpr int lefts[] = {290, 560, 1300}, top = 600, pitch = 330;

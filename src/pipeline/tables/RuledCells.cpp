@@ -42,11 +42,14 @@ size_t sortByRows(std::vector<Box>& cells) {
     return rows;
 }
 
-// Rows of a table have as many cells as each other. Frames of articles and advertisements hardly do.
+// Rows of a table have as many cells as each other, but those of its heads are lower. Frames of articles and
+// advertisements hardly do, and cards are all alike.
 bool areGrid(std::vector<Box> cells) {
     constexpr size_t fewestRows = 3;
     const size_t rows = sortByRows(cells);
-    return rows >= fewestRows && cells.size() > rows && cells.size() % rows == 0;
+    if (rows < fewestRows || cells.size() == rows || cells.size() % rows) return false;
+    const auto [lowest, highest] = std::ranges::minmax(cells, {}, Box_Height);
+    return 5 * Box_Height(lowest) < 4 * Box_Height(highest);
 }
 
 // Rulings may end a little before those that they lead to, or before the side of the table.
