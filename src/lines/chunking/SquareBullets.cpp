@@ -134,10 +134,10 @@ bool isAsLargeAsSmallLetters(const WordChunk& word) {
     return 3 * height > letters && 4 * height <= 5 * letters;
 }
 
-// No larger than an o, and further from the text than a word
+// Much smaller than an o, and further from the text than a word
 bool isHollowBullet(const WordChunk& word) {
     const int letters = word.line ? word.line->metrics.charHeight : 0, height = Box_Height(word.box);
-    return 4 * height > letters && 4 * height <= 3 * letters &&
+    return 4 * height > letters && 5 * height <= 3 * letters &&
            2 * (word.next->box.left - word.box.right) > 3 * height && isRing(*word.fragments);
 }
 

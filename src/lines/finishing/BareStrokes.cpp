@@ -13,10 +13,7 @@ namespace {
 
 bool isStroke(const SChunk& chunk) { return isReadAs(chunk, 'I') || isReadAs(chunk, 'l'); }
 
-bool hasBareEnds(const SChunk& chunk) {
-    constexpr StrokeEnds bare{StrokeEnd::Plain, StrokeEnd::Plain, StrokeEnd::Plain, StrokeEnd::Plain};
-    return strokeEnds(chunk) == bare;
-}
+constexpr StrokeEnds allOf(StrokeEnd end) { return {end, end, end, end}; }
 
 bool looksLikeBoth(const SChunk& chunk) {
     constexpr int same = 50;
@@ -126,8 +123,12 @@ private:
 }
 
 void markBareStrokes(WordChunk& word) {
-    for (SChunk& chunk : chunksOf(word))
-        if (isStroke(chunk) && (hasBareEnds(chunk) || looksLikeBoth(chunk))) chunk.flags |= Chunk::BareStroke;
+    for (SChunk& chunk : chunksOf(word)) {
+        if (!isStroke(chunk)) continue;
+        const std::optional<StrokeEnds> ends = strokeEnds(chunk);
+        if (ends == allOf(StrokeEnd::Plain) || (looksLikeBoth(chunk) && ends != allOf(StrokeEnd::Serif)))
+            chunk.flags |= Chunk::BareStroke;
+    }
 }
 
 void readBareStrokes(WordChunk& word) {

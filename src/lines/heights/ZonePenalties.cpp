@@ -252,9 +252,10 @@ void reinsert(SChunk& chunk, Guess* taken, int floor) {
     if (!chunk.guesses) chunk.flags |= Chunk::Undecided;
 }
 
-// A raised stroke inside a word may as well be an apostrophe.
-void addApostrophe(SChunk& chunk) {
+// A raised stroke inside a word may as well be an apostrophe. But the number of a note is as high as small letters.
+void addApostrophe(SChunk& chunk, const LineZones& zones) {
     const Guess* best = chunk.guesses;
+    if (zones.xLine.count && 4 * Box_Height(chunk.box) > 3 * (zones.baseline.value - zones.xLine.value)) return;
     if (!best || !(best->marks & Mark::Raised) || !Lang_CharHasAttr(best->name[0], Look::SingleStroke)) return;
     const SChunk* next = chunk.next;
     if (next && !(next->flags & Chunk::Shifted) && next->guesses && startsWith(*next->guesses, Char::Letter))
@@ -278,7 +279,7 @@ void Ln_ApplyZonePenalties(WordChunk* word, SChunk* first, int floor, const Line
         }
         if (Guess* taken = takeJudged(*chunk, shifted | Mark::Penalised)) {
             reinsert(*chunk, taken, floor);
-            addApostrophe(*chunk);
+            addApostrophe(*chunk, zones);
             afterShifted = chunk->guesses && chunk->guesses->marks & shifted;
         }
     }
