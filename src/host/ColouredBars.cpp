@@ -50,7 +50,7 @@ private:
 
     const GreyImage& image;
     const int dpi, black;
-    std::vector<uint8_t> left; // the image, white where pixels were taken from it
+    std::vector<bool> taken; // pixels
     std::vector<PixelRun> runs;
 
     size_t placeOf(int x, int y) const { return size_t(y) * size_t(image.width) + size_t(x); }
@@ -60,14 +60,14 @@ private:
         const int widestLetters = dpi / 3;
         const int grey = image.pixels[placeOf(seedX, seedY)], limit = grey + 2 * (light - grey) / 5;
         const auto isPrint = [&](int one) { return 2 * one > limit + light; };
-        if (left.empty()) left = image.pixels;
-        floodRuns(seedX, seedY, image.height, runs, [=, pixels = left.data(), width = image.width](int x, int y) {
-            if (x < 0 || x >= width) return false;
-            uint8_t& pixel = pixels[size_t(y) * size_t(width) + size_t(x)];
-            const bool isNew = pixel < limit;
-            if (isNew) pixel = 255;
+        taken.resize(image.pixels.size());
+        const auto take = [=, pixels = image.pixels.data(), taken = taken.begin(), width = image.width](int x, int y) {
+            const ptrdiff_t place = ptrdiff_t(y) * width + x;
+            const bool isNew = x >= 0 && x < width && pixels[place] < limit && !taken[place];
+            if (isNew) taken[place] = true;
             return isNew;
-        });
+        };
+        floodRuns(seedX, seedY, image.height, runs, take);
         std::ranges::sort(runs, {}, [](const PixelRun& run) { return int64_t(run.y) << 32 | run.first; });
         std::vector<Piece> pieces;
         for (size_t i = 0; i < runs.size(); ++i) {

@@ -15,13 +15,14 @@ void hostara::growHeapInLargePages() {}
 
 void hostara::growHeapInLargePages() {
     constexpr size_t largePage = 2 << 20, gap = 1 << 20;
-    // Addresses are taken ahead, enough for a grey scan unless they are scarce. Memory comes with their first use.
+    // Addresses are taken ahead, enough for the greys of a large scan in several stages,
+    // unless they are scarce. Memory comes with their first use.
     rlimit addresses{};
     const bool isLimited = getrlimit(RLIMIT_AS, &addresses) != 0 || addresses.rlim_cur != RLIM_INFINITY;
-    const int reserve = (isLimited ? 16 : 64) << 20;
+    const int reserve = (isLimited ? 16 : 256) << 20;
     // Images of pages come and go: by default each would be mapped and cleared anew.
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
-    mallopt(M_TRIM_THRESHOLD, 128 << 20);
+    mallopt(M_TRIM_THRESHOLD, 256 << 20);
     mallopt(M_TOP_PAD, reserve);
     // Memory that is never used: the rest of the heap so far, and then all up to where the large pages start.
     const auto skip = [](size_t bytes) { [[maybe_unused]] void* volatile skipped = std::malloc(bytes); };

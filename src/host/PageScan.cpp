@@ -44,7 +44,8 @@ BitImage atFirstSight(GreyScan& grey, Treatment& treatment) {
     if (dotDistance(image)) return image; // dots are no thin strokes
     treatment.enlargement = helpfulEnlargement(image, strokes);
     if (!grey.isDrawn()) sharpen(grey, image, treatment, strokes);
-    return treatment.enlargement > 1 ? grey.inBlackAndWhite(treatment.enlargement) : image;
+    if (treatment.enlargement > 1) return grey.inBlackAndWhite(treatment.enlargement);
+    return image;
 }
 
 BitImage treated(GreyScan& grey, const Treatment& treatment) {
