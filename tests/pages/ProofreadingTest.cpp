@@ -152,6 +152,24 @@ TEST(Proofreading, ReadsNotesBehindTheirMarks) {
     }
 }
 
+TEST(Proofreading, ReadsTheNumbersOfVerses) {
+    for (const double points : {9.0, 11.0}) {
+        std::vector<WordToPrint> words;
+        std::string expected;
+        for (int verse = 1; verse <= 40; ++verse) {
+            const std::string number = std::to_string(verse);
+            for (const char* word : {"", "The", "boats", "came", "home."})
+                words.push_back({.text = word, .font = serif, .points = points});
+            words[words.size() - 5].mark = number;
+            words[words.size() - 4].standsClose = true;
+            expected += number + " The boats came home. ";
+        }
+        std::string text = toUtf8(lettersOf(*englishPage(printWords(words, {.dpi = 600}).image)).text());
+        std::ranges::replace(text, '\n', ' ');
+        EXPECT_EQ(text, expected) << points;
+    }
+}
+
 TEST(Proofreading, TellsARaisedEFromADegree) {
     constexpr const char* times = "/usr/share/fonts/opentype/urw-base35/NimbusRoman-Regular.otf";
     std::vector<WordToPrint> words;

@@ -199,6 +199,7 @@ PrintedPage printWords(std::vector<WordToPrint>& words, const TypeSetting& setti
         Face& face = faceOf(*word);
         const double width =
             face.width(hostara::fromUtf8(word->text)) + faceOf(*word, markSize).width(hostara::fromUtf8(word->mark));
+        if (word->standsClose) x -= face.advance(u' ');
         if (x > margin && (word->startsParagraph || x + width > right)) endLine(word);
         word->box.left = int(x);
         word->box.right = int(x + width);

@@ -41,6 +41,7 @@ struct WordToPrint {
     double points;
     bool startsParagraph = false;
     std::string mark{};       // stands behind it, raised, as that of a footnote
+    bool standsClose = false; // to the word before it, without a blank
     hostara::PixelRect box{}; // filled in: the part of its line that it takes
 };
 

@@ -64,13 +64,16 @@ Row plainWordsOf(const TextLine& line) {
     return words;
 }
 
-void partRaisedEnds(TextLine& line) {
+void partRaisedSigns(TextLine& line) {
     const Row words = plainWordsOf(line);
     if (words.empty()) return;
     const float capitalHeight = scaleOf(words).capitalHeight;
     std::vector<const SChunk*> measures = measuresOf(words);
-    for (WordChunk* word : words)
-        if (partRaisedEnd(*word, baseRowNear(word->box, measures), capitalHeight)) measures = measuresOf(words);
+    for (WordChunk* word : words) {
+        const int baseRow = baseRowNear(word->box, measures);
+        if (partRaisedStart(*word, baseRow, capitalHeight)) word = word->next;
+        if (partRaisedEnd(*word, baseRow, capitalHeight)) measures = measuresOf(words);
+    }
 }
 
 // The strip of its line would cut it, as a number that is printed larger than the words around it.
@@ -164,11 +167,10 @@ void Ln_ProofreadLine(TextLine& line) {
     if (!isProofread() || line.groupStats.isRowOfSigns || !line.firstWord) return;
     Lang_SelectRegionCharSet(line.firstWord);
     const LineAlphabet& alphabet = currentAlphabet();
-    if (!line.metrics.grid) partRaisedEnds(line); // typewriters have no smaller letters
+    if (!line.metrics.grid) partRaisedSigns(line); // typewriters have no smaller letters
     const std::vector<Row> rows = rowsOf(line);
     for (Proof& proof : proofsOf(rows, alphabet)) proof.settle();
     joinRaisedEnds(line);
-    partRaisedStart(line);
     learnThousands(line);
     Ln_SoftenLineEndHyphen(line);
 }

@@ -21,6 +21,8 @@ namespace {
 
 constexpr uint32_t shifted = Mark::Raised | Mark::Lowered;
 
+int lowestRaised(int baseRow, float capitalHeight) { return baseRow - int(capitalHeight / 4) - 1; }
+
 // The last column of it that isn't raised: a comma may have been read as one sign with the bracket behind it. But a
 // quotation mark is whole.
 int lastColumnOnLine(const SChunk& chunk, int lowestRaised) {
@@ -76,9 +78,9 @@ bool isLikeQuote(const Box& box, int baseRow, float capitalHeight) {
 // behind a single letter, as in "Mlle".
 SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) {
     constexpr float narrowest = 0.85F; // in heights of a capital: "[1]"
-    const int lowestRaised = baseRow - int(capitalHeight / 4) - 1;
+    const int lowest = lowestRaised(baseRow, capitalHeight);
     const auto isRaised = [&](const SChunk& chunk) {
-        return chunk.box.bottom <= lowestRaised && !isQuotationMark(chunk) &&
+        return chunk.box.bottom <= lowest && !isQuotationMark(chunk) &&
                (isLetter(chunk) || 2 * float(Box_Height(chunk.box)) > capitalHeight ||
                 (mayBeLetter(chunk) && !isLikeQuote(chunk.box, baseRow, capitalHeight)));
     };
@@ -90,12 +92,18 @@ SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) 
                           std::ranges::all_of(LinkedRange(last->next), mayBeLetter);
     const bool isOfTitle = isEnding && last == word.schunks && isClearLetter(*last);
     if (isEnding && !isOfTitle && !areLowLetters(*last->next, capitalHeight)) return nullptr;
-    const int column = lastColumnOnLine(*last, lowestRaised);
+    const int column = lastColumnOnLine(*last, lowest);
     // "1er" and "1.ª", not "st"
     const bool mayBeNarrow = isOfTitle || (isEnding && isOneOf("ae", firstCharacter(lastChunk(word))));
     if (!mayBeNarrow && float(word.box.right - column) <= narrowest * capitalHeight) return nullptr;
     if (column < last->box.right) partChunkAfter(*last, column);
     return last;
+}
+
+// It stands closer to the word behind it.
+bool isRaisedStart(const WordChunk& raised) {
+    return !raised.prev ||
+           (raised.next && raised.next->box.left - raised.box.right < raised.box.left - raised.prev->box.right);
 }
 
 // The digits stand on the new line. Brackets reach below it, and may have been read as a 1.
@@ -111,8 +119,8 @@ void markAlone(WordChunk& raised) {
 }
 
 bool isEndOfTitle(const WordChunk& word) {
-    return word.wordFlags & Word::Raised && isClearLetter(*word.prev->schunks) && !word.prev->schunks->next &&
-           std::ranges::any_of(chunksOf(word), mayBeLetter);
+    return word.wordFlags & Word::Raised && word.prev && isClearLetter(*word.prev->schunks) &&
+           !word.prev->schunks->next && std::ranges::any_of(chunksOf(word), mayBeLetter);
 }
 
 bool partRaisedEnd(WordChunk& word, int baseRow, float capitalHeight) {
@@ -121,6 +129,28 @@ bool partRaisedEnd(WordChunk& word, int baseRow, float capitalHeight) {
     WordChunk& raised = *Wc_PartAfter(word, *last);
     raised.wordFlags |= Word::Raised;
     markAlone(raised);
+    return true;
+}
+
+bool partRaisedStart(WordChunk& word, int baseRow, float capitalHeight) {
+    const auto isRaised = [=](const SChunk& chunk) { return chunk.box.bottom <= lowestRaised(baseRow, capitalHeight); };
+    const auto isMisread = [=](const SChunk& chunk) { // "11" as a quotation mark, "19" as a trade mark
+        return (isQuotationMark(chunk) || isReadAs(chunk, char(Sign::TradeMark))) &&
+               float(2 * (baseRow - chunk.box.bottom)) < capitalHeight;
+    };
+    SChunk* last = nullptr;
+    for (SChunk& chunk : chunksOf(word)) {
+        if (!isRaised(chunk) || !(beginsWith(&chunk, Char::Digit) || isMisread(chunk))) break;
+        last = &chunk;
+    }
+    const SChunk* first = last ? last->next : nullptr;
+    const bool isWord = first && isLetter(*first) && first->next && isLetter(*first->next); // but "14C"
+    if (!isWord || isRaised(*first)) return false;
+    Lex_CheckAnew(*Wc_PartAfter(word, *last));
+    for (SChunk& chunk : chunksOf(word))
+        if (isMisread(chunk)) Lex_SetGuessCode(chunk.guesses, '1'); // the network finds the others
+    word.wordFlags |= Word::Raised;
+    markAlone(word);
     return true;
 }
 
@@ -140,25 +170,12 @@ float capitalHeightOfRaised(const WordChunk& raised, float capitalHeight) {
 }
 
 void joinRaisedEnds(TextLine& line) {
-    for (WordChunk* word = line.firstWord; word; word = word->next)
-        while (word->next && word->next->wordFlags & Word::Raised) {
-            WordChunk* raised = word->next;
-            for (SChunk& chunk : chunksOf(*raised))
-                if (chunk.guesses) chunk.guesses->marks = (chunk.guesses->marks & ~shifted) | Mark::Raised;
-            Wc_JoinTwoKeepFont(word, raised);
-            word->wordFlags &= ~uint32_t(Word::Raised);
-        }
-}
-
-void partRaisedStart(TextLine& line) {
-    if (!line.firstWord) return;
-    SChunk* last = nullptr;
-    for (SChunk& chunk : chunksOf(*line.firstWord)) {
-        if (!beginsWith(&chunk, Char::Digit) || !(chunk.guesses->marks & Mark::Raised)) break;
-        last = &chunk;
+    for (WordChunk *word = line.firstWord, *next; word; word = next) {
+        next = word->next;
+        if (!(word->wordFlags & Word::Raised)) continue;
+        word->wordFlags &= ~uint32_t(Word::Raised);
+        for (SChunk& chunk : chunksOf(*word))
+            if (chunk.guesses) chunk.guesses->marks = (chunk.guesses->marks & ~shifted) | Mark::Raised;
+        if (!isRaisedStart(*word)) Wc_JoinTwoKeepFont(word->prev, word);
     }
-    const SChunk* first = last ? last->next : nullptr;
-    const bool isWord = first && isLetter(*first) && first->next && isLetter(*first->next); // but "14C"
-    if (!isWord || first->guesses->marks & Mark::Raised) return;
-    for (WordChunk* part : {line.firstWord, Wc_PartAfter(*line.firstWord, *last)}) Lex_CheckAnew(*part);
 }

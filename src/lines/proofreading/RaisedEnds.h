@@ -11,8 +11,7 @@ bool partRaisedEnd(WordChunk&, int baseRow, float capitalHeight);
 // Of "Mlle", "Cie" or the like
 bool isEndOfTitle(const WordChunk&);
 float capitalHeightOfRaised(const WordChunk&, float capitalHeight);
-// All parts of a line are ends of their words again.
+// The number of a note or a verse, close to its first word. It stays a word of its own.
+bool partRaisedStart(WordChunk&, int baseRow, float capitalHeight);
+// The raised ends of a line belong to their words again.
 void joinRaisedEnds(TextLine&);
-
-// The number of a note stands close to its first word, but is none of its letters.
-void partRaisedStart(TextLine&);
