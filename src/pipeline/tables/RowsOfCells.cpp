@@ -56,8 +56,12 @@ Cells cellsOf(const std::vector<PrintLine>& lines, int step) {
     return cells;
 }
 
-// Names, dates and sums, of two lines at most. Addresses stand in rows, too, but each is read by itself.
-bool haveEntries(const Cells& cells, int lineHeight) { return medianOf(cells, heightOf) < 3 * lineHeight; }
+// Most of it is names, dates and sums, of two lines at most. Addresses stand in rows, too, but each is read by itself.
+bool haveEntries(const Cells& cells, int lineHeight) {
+    int entries = 0;
+    for (const Box& cell : cells) entries += heightOf(cell) < 3 * lineHeight ? heightOf(cell) : -heightOf(cell);
+    return entries > 0;
+}
 
 struct Ends {
     int alike = 0, others = 0;
