@@ -134,6 +134,7 @@ uint32_t readUpright(const LogContext& log, Page& page, const PageReading& readi
         known = {};
         if (isResolutionGuessed) known.letters = guessResolution(page); // light letters on dark paper are seen only now
     }
+    page.image.turnedScan = {}; // a half turn needs no greys, and they take more memory than all else
     for (int turns = 0;; ++turns) {
         std::optional<FacingPages> facing = reading.keepFacingPage ? facingPages(page.image) : std::nullopt;
         const BitImage both = facing ? std::exchange(page.image, std::move(facing->left)) : BitImage();

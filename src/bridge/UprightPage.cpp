@@ -163,6 +163,4 @@ std::optional<FacingPages> facingPages(const BitImage& image) {
     return FacingPages{part(0, cut), part(cut, image.width)};
 }
 
-BitImage turnedByHalf(const BitImage& image) {
-    return image.turnedScan ? scannedAgain(image, {.quarters = 2}) : changed(image, Bm_RotateHalf);
-}
+BitImage turnedByHalf(const BitImage& image) { return changed(image, Bm_RotateHalf); }

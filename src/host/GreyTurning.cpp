@@ -41,10 +41,10 @@ uint8_t mixed(int a, int b, int c, int d, const Weights& weights) {
 }
 
 // Columns move down, the further the more they lie to the right, and those on the left move up.
-void shearDown(GreyImage& image, double shear) {
+GreyImage shearedDown(const GreyImage& image, double shear) {
     const int width = image.width, height = image.height;
-    const std::vector<uint8_t> before = image.pixels;
-    const auto row = [&](int y) { return &before[size_t(std::clamp(y, 0, height - 1)) * size_t(width)]; };
+    GreyImage result{width, height, std::vector<uint8_t>(image.pixels.size())};
+    const auto row = [&](int y) { return &image.pixels[size_t(std::clamp(y, 0, height - 1)) * size_t(width)]; };
     struct Band { // columns that move by as many whole pixels
         int first, end, pixels;
     };
@@ -61,13 +61,14 @@ void shearDown(GreyImage& image, double shear) {
     for (int y = 0; y < height; ++y)
         for (const auto& [first, end, pixels] : bands) {
             const int from = y + pixels;
-            inFastestForm([=, result = &image.pixels[size_t(y) * size_t(width)], a = row(from - 1), b = row(from),
+            inFastestForm([=, moved = &result.pixels[size_t(y) * size_t(width)], a = row(from - 1), b = row(from),
                            c = row(from + 1), d = row(from + 2), ofA = weights[0].data(), ofB = weights[1].data(),
                            ofC = weights[2].data(), ofD = weights[3].data()] {
                 for (int x = first; x < end; ++x)
-                    result[x] = mixed(a[x], b[x], c[x], d[x], {ofA[x], ofB[x], ofC[x], ofD[x]});
+                    moved[x] = mixed(a[x], b[x], c[x], d[x], {ofA[x], ofB[x], ofC[x], ofD[x]});
             });
         }
+    return result;
 }
 
 // Rows move to the right, the further the more they lie above, and those below move to the left.
@@ -90,14 +91,15 @@ void shearRight(GreyImage& image, double shear) {
 }
 
 GreyImage turned(const GreyImage& given, const Turning& turning) {
+    if (turning.quarters % 4 == 0) {
+        const double shear = std::sin(turning.tilt);
+        GreyImage image = shearedDown(given, shear);
+        shearRight(image, shear);
+        return image;
+    }
     GreyImage image = turning.quarters % 2 ? turnedClockwise(given) : given;
     if (turning.quarters / 2 % 2) std::ranges::reverse(image.pixels);
-    if (turning.tilt != 0) {
-        const double shear = std::sin(turning.tilt);
-        shearDown(image, shear);
-        shearRight(image, shear);
-    }
-    return image;
+    return turning.tilt == 0 ? image : turned(image, {.tilt = turning.tilt});
 }
 
 }

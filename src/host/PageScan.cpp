@@ -53,12 +53,12 @@ BitImage treated(GreyScan& grey, const Treatment& treatment) {
     return grey.inBlackAndWhite(treatment.enlargement);
 }
 
-using Greys = std::shared_ptr<const GreyImage>;
+using Greys = std::shared_ptr<GreyImage>;
 
 BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, ScanFor use,
                 std::optional<Treatment> treatment) {
     const bool isTurned = turning.quarters % 4 || turning.tilt != 0;
-    GreyScan grey(isTurned ? std::make_shared<const GreyImage>(turned(*greys, turning)) : greys, xDpi);
+    GreyScan grey(isTurned ? std::make_shared<GreyImage>(turned(*greys, turning)) : greys, xDpi);
     const bool hasPattern = grey.makePlain(!treatment || treatment->hasPattern);
     BitImage image = treatment ? treated(grey, *treatment) : atFirstSight(grey, treatment.emplace());
     treatment->hasPattern = hasPattern;
@@ -75,7 +75,7 @@ BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, 
 
 BitImage scanOf(PnmImage file, int xDpi, int yDpi, ScanFor use) {
     if (GreyImage* const image = std::get_if<GreyImage>(&file); image && image->isWhole() && !isBlackAndWhite(*image))
-        return scanOf(std::make_shared<const GreyImage>(std::move(*image)), {}, xDpi, yDpi, use, {});
+        return scanOf(std::make_shared<GreyImage>(std::move(*image)), {}, xDpi, yDpi, use, {});
     BitImage image = toBlackAndWhite(std::move(file), xDpi);
     image.yDpi = yDpi;
     return image;

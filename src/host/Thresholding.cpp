@@ -123,13 +123,12 @@ bool isBlackAndWhite(const GreyImage& image) {
     return std::ranges::all_of(image.pixels, [](uint8_t pixel) { return pixel == 0 || pixel == 255; });
 }
 
-GreyScan::GreyScan(std::shared_ptr<const GreyImage> image, int dpi)
+GreyScan::GreyScan(std::shared_ptr<GreyImage> image, int dpi)
     : levels(*image, spotSide(dpi)), pixels(std::move(image)), dpi(dpi) {}
 
 void GreyScan::change(const std::function<void(GreyImage&)>& how) {
-    GreyImage changed = *pixels;
-    how(changed);
-    pixels = std::make_shared<const GreyImage>(std::move(changed));
+    if (pixels.use_count() > 1) pixels = std::make_shared<GreyImage>(*pixels);
+    how(*pixels);
 }
 
 void GreyScan::sharpen(bool isFat) {
@@ -157,7 +156,7 @@ bool GreyScan::makePlain(bool mayHavePattern) {
     };
     std::optional<GreyImage> plain = withoutPattern(*pixels, levels, asShown);
     if (!plain) return false;
-    pixels = std::make_shared<const GreyImage>(*std::move(plain));
+    pixels = std::make_shared<GreyImage>(*std::move(plain));
     measureAgain();
     return true;
 }
@@ -196,7 +195,7 @@ void GreyScan::addLightRulings(BitImage& page) const {
 BitImage toBlackAndWhite(GreyImage image, int dpi) {
     if (!image.isWhole()) return {};
     if (!isBlackAndWhite(image)) {
-        const GreyScan scan(std::make_shared<const GreyImage>(std::move(image)), dpi);
+        const GreyScan scan(std::make_shared<GreyImage>(std::move(image)), dpi);
         BitImage page = scan.inBlackAndWhite();
         scan.addLightRulings(page);
         return page;

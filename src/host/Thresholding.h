@@ -17,7 +17,7 @@ bool isBlackAndWhite(const GreyImage& image);
 // paper do not turn black.
 class GreyScan {
 public:
-    GreyScan(std::shared_ptr<const GreyImage> image, int dpi);
+    GreyScan(std::shared_ptr<GreyImage> image, int dpi); // changes a copy if others hold the image
     // Before all else: a negative becomes dark print on a light ground, and grain that would hide the print is
     // smoothed. Squares and the like on the paper go; false: there are none.
     bool makePlain(bool mayHavePattern);
@@ -32,7 +32,7 @@ private:
     void change(const std::function<void(GreyImage&)>&);
 
     PrintLevels levels;
-    std::shared_ptr<const GreyImage> pixels;
+    std::shared_ptr<GreyImage> pixels;
     int dpi;
 };
 
