@@ -103,9 +103,10 @@ Pieces piecesOf(std::vector<uint8_t> isInk, const std::vector<uint8_t>& isPrint,
     return pieces;
 }
 
+// By the next pixel on both sides: first by that behind each, then by that before
 void widen(std::vector<uint8_t>& isInk, size_t step) {
-    const std::vector<uint8_t> before = isInk;
-    for (size_t i = step; i + step < isInk.size(); ++i) isInk[i] = before[i - step] | before[i] | before[i + step];
+    for (size_t i = step; i < isInk.size(); ++i) isInk[i - step] |= isInk[i];
+    for (size_t i = isInk.size(); i-- > step;) isInk[i] |= isInk[i - step];
 }
 
 }
@@ -117,15 +118,16 @@ std::optional<GreyImage> withoutPattern(const GreyImage& image, const PrintLevel
     const auto greys = greysOfPattern(countsOf(image, levels, std::max(faintest, grain)));
     if (!greys) return std::nullopt;
     std::vector<uint8_t> isPrint = inkOf(image, levels, greys->darkest);
-    const auto pieces = [&](const std::vector<uint8_t>& isInk) {
-        return piecesOf(isInk, isPrint, image.width, image.height);
+    const auto pieces = [&](std::vector<uint8_t> isInk) {
+        return piecesOf(std::move(isInk), isPrint, image.width, image.height);
     };
+    const int letters = pieces(isPrint).withPrint;
+    const auto [together, pale] = pieces(inkOf(image, levels, std::max(greys->usual / 2, grain)));
+    if (letters < pale) return std::nullopt;
     std::vector<uint8_t> withBlur = isPrint; // which ties letters, too
     widen(withBlur, 1);
     widen(withBlur, size_t(image.width));
-    const int letters = pieces(isPrint).withPrint, blurred = pieces(withBlur).withPrint;
-    const auto [together, pale] = pieces(inkOf(image, levels, std::max(greys->usual / 2, grain)));
-    if (7 * blurred < 8 * together || letters < pale) return std::nullopt;
+    if (7 * pieces(std::move(withBlur)).withPrint < 8 * together) return std::nullopt;
     // Lines may be too pale to show, and the back of the sheet goes more gently.
     const Pieces shown = pieces(inkOf(inBlackAndWhite()));
     if (7 * letters < 8 * shown.withPrint && 100 * shown.others < letters) return std::nullopt;
