@@ -5,126 +5,65 @@
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/rects/BoxSize.h"
-#include "imaging/rects/BoxUnion.h"
 #include "pipeline/rulings/RulingMasks.h"
-#include "pipeline/tables/TableLines.h"
 #include "pipeline/text/PrintLines.h"
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <cstdlib>
-#include <functional>
 
 namespace {
 
-// What stands between two rulings
-struct Row {
-    Box box;        // at the middle scale
-    White white;    // of the large image: before, between and behind its cells
-    int holdsTexts; // 1; -1 where its lines are rows of a group, 0 where there is one line
-};
+Box between(const Box& upper, const Box& lower) {
+    return {.left = upper.left, .top = upper.bottom + 1, .right = upper.right, .bottom = lower.top - 1};
+}
 
-class RowSearch {
-public:
-    RowSearch(const RulingMasks& masks, const Bitmap& largePrint)
-        : rulings(masks), large(largePrint), height(heightOfWords(large)), found(blankLike(masks.vertical)) {}
-
-    Bitmap find() {
-        std::vector<Box> level = piecesOf(rulings.horizontal);
-        std::ranges::stable_sort(level, {}, &Box::top);
-        while (!level.empty()) {
-            const auto isOfTable = [first = level[0],
-                                    slack = Eng_Page().xDpi / 25 >> Pg_ScaleLevelX(1)](const Box& box) {
-                return std::abs(box.left - first.left) <= slack && std::abs(box.right - first.right) <= slack;
-            };
-            const auto others = std::ranges::stable_partition(level, isOfTable).begin();
-            searchBetween({level.begin(), others});
-            level.erase(level.begin(), others);
-        }
-        return std::move(found);
+// Some cells have many more lines than others.
+bool holdsTexts(const Bitmap& large, const Box& row, std::vector<Box> cells) {
+    std::vector<size_t> lines;
+    for (Box& cell : cells) {
+        cell.top = 2 * row.top;
+        cell.bottom = 2 * row.bottom + 1;
+        if (const size_t inCell = linesIn(large, cell).size()) lines.push_back(inCell);
     }
-
-private:
-    void searchBetween(const std::vector<Box>& level) {
-        std::vector<Row> rows;
-        const auto finish = [&] {
-            if (areOfTexts(rows)) drawColumns(rows);
-            rows.clear();
-        };
-        for (size_t i = 1; i < level.size(); i++) {
-            const Box box{.left = level[0].left,
-                          .top = level[i - 1].bottom + 1,
-                          .right = level[0].right,
-                          .bottom = level[i].top - 1};
-            const bool isOpen = box.top < box.bottom && Bm_IsEmpty(partOf(rulings.vertical, box));
-            if (!isOpen) {
-                finish();
-                continue;
-            }
-            rows.push_back(rowIn(box));
-            if (columnsOf(rows).size() > 2) continue;
-            const Row next = std::move(rows.back());
-            rows.pop_back();
-            finish();
-            rows.push_back(next);
-        }
-        finish();
-    }
-
-    Row rowIn(const Box& box) const {
-        const Box place{
-            .left = 2 * box.left, .top = 2 * box.top, .right = 2 * box.right + 1, .bottom = 2 * box.bottom + 1};
-        const Box ink = movedBy(Bm_InkBounds(partOf(large, place)), place.left, place.top);
-        White white = whiteIn(large, place, height * 9 / 20);
-        white.insert(white.begin(), {-large.width, ink.left - 1});
-        white.push_back({ink.right + 1, 2 * large.width});
-        size_t fewest = SIZE_MAX, most = 0;
-        bool hasText = false;
-        for (size_t i = 1; i < white.size(); i++) {
-            Box cell = place;
-            cell.left = std::max(cell.left, white[i - 1].last + 1);
-            cell.right = std::min(cell.right, white[i].first - 1);
-            const std::vector<PrintLine> lines = linesIn(large, cell);
-            if (!lines.empty()) fewest = std::min(fewest, lines.size());
-            most = std::max(most, lines.size());
-            hasText |= isRunningText(lines);
-        }
-        return {box, std::move(white), most < 2 ? 0 : hasText || 2 * fewest <= most ? 1 : -1};
-    }
-
-    // The white that runs down through all rows, with that at both sides
-    White columnsOf(const std::vector<Row>& rows) const {
-        White white = rows[0].white;
-        for (const Row& row : rows) white = common(white, row.white, height * 9 / 20);
-        return white;
-    }
-
-    bool areOfTexts(const std::vector<Row>& rows) const {
-        constexpr size_t fewest = 3; // with the heads
-        int texts = 0;
-        // Numbers stand in many more columns than texts do.
-        const size_t most = rows.empty() ? 0 : 2 * columnsOf(rows).size();
-        for (const Row& row : rows) texts += row.white.size() > most ? -1 : row.holdsTexts;
-        return rows.size() >= fewest && 2 * texts >= int(rows.size()) - 1;
-    }
-
-    void drawColumns(const std::vector<Row>& rows) {
-        const White columns = columnsOf(rows);
-        for (size_t i = 1; i + 1 < columns.size(); i++) {
-            const int x = (columns[i].first + columns[i].last) / 4;
-            for (int y = rows[0].box.top - 1; y <= rows.back().box.bottom + 1; y++) Bm_SetBitRange(found.row(y), x, x);
-        }
-    }
-
-    const RulingMasks& rulings;
-    const Bitmap& large;
-    const int height; // of lines
-    Bitmap found;
-};
+    return !lines.empty() && 2 * std::ranges::min(lines) <= std::ranges::max(lines);
+}
 
 } // namespace
 
 Bitmap whiteBetweenCells(const RulingMasks& rulings, const Bitmap& large) {
-    return Bm_IsEmpty(rulings.horizontal) ? blankLike(rulings.vertical) : RowSearch(rulings, large).find();
+    constexpr size_t fewestRows = 3; // with the heads
+    Bitmap white = blankLike(rulings.vertical);
+    if (Bm_IsEmpty(rulings.horizontal)) return white;
+    const int widestBlank = heightOfWords(large) * 9 / 20, slack = Eng_Page().xDpi / 25 >> Pg_ScaleLevelX(1);
+    const auto columnsOf = [&](const Box& rows) {
+        const bool isOpen = rows.top < rows.bottom && Bm_IsEmpty(partOf(rulings.vertical, rows));
+        const Box onLarge{
+            .left = 2 * rows.left, .top = 2 * rows.top, .right = 2 * rows.right + 1, .bottom = 2 * rows.bottom + 1};
+        return isOpen ? columnsIn(large, onLarge, widestBlank) : std::vector<Box>();
+    };
+    std::vector<Box> level = piecesOf(rulings.horizontal);
+    std::ranges::stable_sort(level, {}, &Box::top);
+    while (level.size() > fewestRows) {
+        const Box first = level[0];
+        const auto isAsLong = [&](const Box& other) {
+            return std::abs(other.left - first.left) <= slack && std::abs(other.right - first.right) <= slack;
+        };
+        std::vector<Box> columns, table{first};
+        for (const Box& next : level) {
+            std::vector<Box> shared = isAsLong(next) ? columnsOf(between(first, next)) : std::vector<Box>();
+            if (shared.size() < 2) continue;
+            columns = std::move(shared);
+            table.push_back(next);
+        }
+        size_t texts = 0;
+        for (size_t i = 1; i < table.size(); i++) texts += holdsTexts(large, between(table[i - 1], table[i]), columns);
+        if (table.size() > fewestRows && 2 * texts + 2 >= table.size())
+            for (size_t i = 1; i < columns.size(); i++) {
+                const int x = (columns[i - 1].right + columns[i].left) / 4;
+                for (int y = first.bottom; y <= table.back().top; y++) Bm_SetBitRange(white.row(y), x, x);
+            }
+        std::erase_if(level, [&](const Box& ruling) { return isAsLong(ruling) && ruling.top <= table.back().top; });
+    }
+    return white;
 }
