@@ -88,6 +88,19 @@ TEST_F(RegionFinding, KeepsLinesWholeAboveNarrowColumns) {
     EXPECT_EQ(textsOf(page).size(), 4u);
 }
 
+// Letters that hang from it interrupt the white below it, so that the white between the lines is longer.
+TEST_F(RegionFinding, EndsGuttersBelowACloseHeadline) {
+    for (const char* headline : {"Harbour of Marrow Island Empty", "Nobody Knows when Ships may return"}) {
+        BitImage page = blankPage();
+        printThreeColumns(page, 40);
+        print(page, headline, 118, 276, 26, 8);
+        const std::vector<Box> texts = textsOf(page);
+        EXPECT_EQ(texts.size(), 4u) << headline;
+        for (const Box& text : texts) EXPECT_LT(text.top, 430) << headline << ": first line lost";
+        endPage();
+    }
+}
+
 // Of the column, only the thin ruling stands beside the gutter where the pictures are.
 TEST_F(RegionFinding, FindsGuttersBesidePictures) {
     BitImage page = blankPage();
