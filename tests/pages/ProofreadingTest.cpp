@@ -143,6 +143,7 @@ TEST(Proofreading, ReadsNotesBehindTheirMarks) {
         std::vector<WordToPrint> words;
         std::string expected;
         for (const auto& [mark, note] : {std::pair("1", "Data of the first year only."),
+                                         {"IX", "Offices of the harbour"},
                                          {"2", "https://harbour.org/boats-and-sails/HarbourLists/tree/v0.2"}}) {
             words.push_back({.text = "", .font = sans, .points = points, .startsParagraph = true, .mark = mark});
             words.push_back({.text = note, .font = sans, .points = points});

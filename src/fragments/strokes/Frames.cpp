@@ -1,6 +1,8 @@
+#include "engine/PageImage.h"
 #include "fragments/FragmentMeasures.h"
 #include "fragments/ZoneDecomposition.h"
 #include "imaging/Median.h"
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
 
@@ -24,6 +26,14 @@ bool hasTwoSides(const FragmentRecord& fragment) {
     return 10 * rows >= 9 * Box_Height(box) && 3 * int64_t(fragment.ink) < int64_t(Box_Width(box)) * Box_Height(box);
 }
 
+// Else proofreading would read a side between two letters as one of them: "A|B".
+void eraseFromPage(const FragmentRecord& frame) {
+    Bitmap& page = Eng_PageImage();
+    for (int row = std::max(frame.box.top, 0); row <= std::min(frame.box.bottom, page.height - 1); ++row)
+        for (const ColumnSpan& run : runsOfRow(frame.runs, row))
+            Bm_ClearBitRange(page.row(row), std::max(int(run.first), 0), std::min(int(run.last), page.width - 1));
+}
+
 }
 
 void dropFrames(OCR::FragmentVector& fragments) {
@@ -40,5 +50,8 @@ void dropFrames(OCR::FragmentVector& fragments) {
     std::vector<bool> areFrames;
     for (const auto& fragment : fragments) areFrames.push_back(isFrame(fragment));
     auto frame = areFrames.begin();
-    std::erase_if(fragments, [&](const auto&) { return *frame++; });
+    std::erase_if(fragments, [&](const auto& fragment) {
+        if (*frame) eraseFromPage(*fragment);
+        return *frame++;
+    });
 }

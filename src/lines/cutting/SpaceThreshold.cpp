@@ -16,6 +16,8 @@ std::vector<int> gapsOfText(const ValueCounts& gaps, const LineMetrics& metrics)
         if (entry.value <= columnGap) found.insert(found.end(), size_t(entry.count), entry.value);
     }
     if (gaps.above(columnGap)) found.insert(std::ranges::upper_bound(found, width), width);
+    // Two letters by themselves, as in two small cells, are not spaced so widely. But mind the 1s of 11.
+    if (found.size() == 1) found[0] = std::min(found[0], std::max(width, metrics.charHeight));
     return found;
 }
 

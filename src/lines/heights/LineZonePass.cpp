@@ -189,8 +189,10 @@ void Ln_ZonePass(WordChunk*& word, Visit visit) {
     Ln_PenaliseByLineMetrics(*word, floor, zones);
     makeBullet(*word);
     if (visit != Visit::Last) return;
-    if (borrowNeighbourZones(*word, zones))
-        Ln_ZonePenaliseWord(*word, zones, floor);
-    else
+    if (!borrowNeighbourZones(*word, zones)) {
         word->passFlags |= Pass::ZonesDone;
+        return;
+    }
+    for (SChunk& chunk : chunksOf(*word)) Ln_MarkShifted(chunk, *word, zones); // the letter of a note may stand high
+    Ln_ZonePenaliseWord(*word, zones, floor);
 }

@@ -134,7 +134,8 @@ bool losesWholeFigures(size_t begin, size_t end, std::string_view text, const st
         const auto place = std::ranges::find(origins, int(i));
         const int height = Box_Height(chunk->box);
         if (place != origins.end()) {
-            if (text[size_t(place - origins.begin())] != first.text[i]) return false;
+            const bool isSame = text[size_t(place - origins.begin())] == first.text[i];
+            if (!isSame && beginsWith(chunk, Char::Letter | Char::Digit)) return false;
             tallestKept = std::max(tallestKept, height);
             continue;
         }

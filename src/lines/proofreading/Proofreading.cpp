@@ -13,6 +13,7 @@
 #include "lines/proofreading/RaisedEnds.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/ActiveChars.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/Signs.h"
@@ -43,9 +44,11 @@ bool areOnOneLine(const WordChunk& word, const WordChunk& other) {
     return 3 * low < 2 * high || 2 * sharedRows(word.box, other.box) > low;
 }
 
+bool beginsAsRoman(const WordChunk& word) { return isOneOf("IVXLl", firstCharacter(word.schunks)); }
+
 // The small number before a title may begin on its height, and end above its line.
 bool isNumberAbove(const WordChunk& first, const WordChunk& title) {
-    if (first.prev || !beginsWith(first.schunks, Char::Digit)) return false;
+    if (first.prev || !(beginsWith(first.schunks, Char::Digit) || beginsAsRoman(first))) return false;
     const std::optional<int> row = baseRowOf(first), rowOfTitle = baseRowOf(title);
     return row && rowOfTitle && 3 * (*rowOfTitle - *row) > Box_Height(first.box);
 }
@@ -137,6 +140,10 @@ std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& al
         LineScale scale = scaleOf(letters >= enough ? row : all);
         if (tellsBase && row.front()->wordFlags & Word::Raised) {
             const float size = capitalHeightOfRaised(*row.front(), scaleOf(all).capitalHeight) / scale.capitalHeight;
+            scale = {size * scale.capitalHeight, size * scale.pitch};
+        } else if (const WordChunk& first = *row.front();
+                   beginsAsRoman(first) && first.next && isNumberAbove(first, *first.next)) {
+            const float size = float(Box_Height(first.box)) / scale.capitalHeight; // else X is an x
             scale = {size * scale.capitalHeight, size * scale.pitch};
         }
         if (!isProofreadSize(scale.capitalHeight)) continue;
