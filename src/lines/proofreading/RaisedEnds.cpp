@@ -136,7 +136,7 @@ bool partRaisedStart(WordChunk& word, int baseRow, float capitalHeight) {
     const auto isRaised = [=](const SChunk& chunk) { return chunk.box.bottom <= lowestRaised(baseRow, capitalHeight); };
     const auto isMisread = [=](const SChunk& chunk) { // "11" as a quotation mark, "19" as a trade mark
         return (isQuotationMark(chunk) || isReadAs(chunk, char(Sign::TradeMark))) &&
-               float(2 * (baseRow - chunk.box.bottom)) < capitalHeight;
+               float(7 * Box_Height(chunk.box)) > 4 * capitalHeight;
     };
     SChunk* last = nullptr;
     for (SChunk& chunk : chunksOf(word)) {
