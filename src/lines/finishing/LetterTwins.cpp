@@ -148,6 +148,15 @@ bool isLowerThanCapitals(const SChunk& ring, const WordChunk& word) {
     return hasCapital;
 }
 
+// Beside a 1 or another low figure, as in the number of a page that has no others.
+bool holdsHangingFigure(const WordChunk& word) {
+    return std::ranges::any_of(chunksOf(word), [&](const SChunk& figure) {
+        return isOneOf(figure, "34579") && std::ranges::any_of(chunksOf(word), [&](const SChunk& other) {
+                   return 5 * (figure.box.bottom - other.box.bottom) > Box_Height(figure.box);
+               });
+    });
+}
+
 } // namespace
 
 // An old-style 1 looks like an I as low as small letters, or an i without its dot, and the 0 like an o.
@@ -165,7 +174,7 @@ void readLowFigures(WordChunk& word) {
         const int figure = lowFigureOf(chunk);
         return figure == '1' || (beginsWith(&chunk, Char::Digit) && figure != '0' && word.schunks->next);
     };
-    if (!pageLore().hasOldFigures() || !std::ranges::all_of(chunksOf(word), isOfNumber) ||
+    if (!(pageLore().hasOldFigures() || holdsHangingFigure(word)) || !std::ranges::all_of(chunksOf(word), isOfNumber) ||
         std::ranges::none_of(chunksOf(word), isSure))
         return;
     for (SChunk& chunk : chunksOf(word))
