@@ -697,6 +697,21 @@ TEST(WholePages, ReadsLightPrintOnDarkBars) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 3);
 }
 
+TEST(WholePages, ReadsALightHeadingBesideAnIcon) {
+    BitImage bar = negative(printPage("Opening hours", {.font = font, .points = 14}).image);
+    for (int y = 120; y < 250; ++y) // a frame with a smaller one in it
+        for (int x = 1500; x < 1700; ++x) {
+            const int depth = std::min({y - 120, 249 - y, x - 1500, 1699 - x});
+            if (depth < 12 || (depth >= 30 && depth < 42))
+                bar.rows[size_t(y * bar.bytesPerRow + x / 8)] &= uint8_t(~(0x80 >> x % 8));
+        }
+    BitImage page = blankPage(2480, 2000);
+    paste(printPage(boats, {.font = font}).image, page, 150, 100);
+    paste(bar, page, 250, 700);
+    paste(printPage(gardens, {.font = font}).image, page, 150, 1200);
+    EXPECT_NE(inOneLine(readWhole(page)).find(u"Opening hours"), std::u16string::npos);
+}
+
 // The numbers of steps on discs and boxes, and headings on bars that are hardly higher
 TEST(WholePages, ReadsFewLightLettersOnDarkGround) {
     const auto printOn = [](BitImage ground, const std::string& text, double points, int left, int top) {

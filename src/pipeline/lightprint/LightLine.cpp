@@ -8,6 +8,7 @@
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
+#include "pipeline/lightprint/ComponentNeighbours.h"
 
 #include <algorithm>
 
@@ -21,24 +22,38 @@ struct Line {
 };
 
 // No letters: some stand above or below the others.
-Line lineOf(const Bitmap& light) {
-    const CcrObject found = Ccr_CreateFromBitmap(light, {.connectivity = Connectivity::Eight, .keepsRuns = true});
-    if (found.components.empty()) return {};
-    const CcrComponent& tallest = *std::ranges::max_element(found.components, {}, &CcrComponent::height);
-    Line line{.ink = blankLike(light), .box = boxOf(tallest)};
-    for (const CcrComponent& piece : found.components) {
-        if (8 * std::max(piece.width, piece.height) < tallest.height) continue; // the dots of a grey ground
-        const Box box = boxOf(piece);
-        const bool isLetter = 2 * piece.height > tallest.height;
-        if (4 * (line.box.top - box.top) > tallest.height || 3 * (box.bottom - line.box.bottom) > tallest.height) {
+Line lineAmong(const ComponentList& pieces, const Bitmap& light) {
+    if (pieces.empty()) return {};
+    const int tallest = pieces.front()->height;
+    Line line{.ink = blankLike(light), .box = boxOf(*pieces.front())};
+    for (const CcrComponent* piece : pieces) {
+        if (8 * std::max(piece->width, piece->height) < tallest) continue; // the dots of a grey ground
+        const Box box = boxOf(*piece);
+        const bool isLetter = 2 * piece->height > tallest;
+        if (4 * (line.box.top - box.top) > tallest || 3 * (box.bottom - line.box.bottom) > tallest) {
             if (isLetter) return {};
-            line.around += piece.pixels;
+            line.around += piece->pixels;
             continue;
         }
-        Ccr_PaintComponent(piece, line.ink, PaintAt::OwnPlace);
+        Ccr_PaintComponent(*piece, line.ink, PaintAt::OwnPlace);
         line.letters += isLetter;
         line.box.left = std::min(line.box.left, box.left);
         line.box.right = std::max(line.box.right, box.right);
+    }
+    return line;
+}
+
+// It may stand beside a picture, whose pieces are taller than letters.
+Line lineOf(const Bitmap& light) {
+    constexpr int mostPieces = 4, fewestLetters = 4;
+    const CcrObject found = Ccr_CreateFromBitmap(light, {.connectivity = Connectivity::Eight, .keepsRuns = true});
+    ComponentList pieces = Ccr_ListComponents(found);
+    std::ranges::stable_sort(pieces, std::greater(), &CcrComponent::height);
+    Line line = lineAmong(pieces, light);
+    for (int i = 0; i < mostPieces && line.letters <= 2 && !pieces.empty(); ++i) {
+        const Box picture = boxOf(*pieces.front());
+        std::erase_if(pieces, [&](const CcrComponent* piece) { return sharedColumns(boxOf(*piece), picture) > 0; });
+        if (Line rest = lineAmong(pieces, light); rest.letters >= fewestLetters) return rest;
     }
     return line;
 }
