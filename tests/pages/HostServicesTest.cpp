@@ -218,12 +218,12 @@ TEST_F(HostServices, NoYenSignsAreReadWhereTheHostWantsNone) {
     setSetting("Kernel.Ocr.QVR.RecognizeYen", "1");
 }
 
-TEST_F(HostServices, ComparisonsAreUnreadForHostsButStandInDocuments) {
-    const std::string line = "If x ≤ 5, y≥12 and x ≠ y, then x < 9 or y > 7.\n";
+TEST_F(HostServices, SomeSignsAreUnreadForHostsButStandInDocuments) {
+    const std::string line = "If x ≤ 5, y≥12 and x ≠ y, then x < 9 ÷ 3 or y > 7 + 2.\n";
     for (const char* face : {"paratype/PTF55F.ttf", "crosextra/Carlito-Regular.ttf"}) { // with slanted bars, and level
         const std::string font = std::string("/usr/share/fonts/truetype/") + face;
         const OwnedPage page = englishPage(printPage(line, {.font = font}).image);
-        EXPECT_EQ(read(*page), "If x \uFFFD 5, y\uFFFD12 and x \uFFFD y, then x < 9 or y > 7.\n") << face;
+        EXPECT_EQ(read(*page), "If x \uFFFD 5, y\uFFFD12 and x \uFFFD y, then x < 9 \uFFFD 3 or y > 7 + 2.\n") << face;
         std::string document;
         readDocument([&, isGiven = false]() mutable { return std::exchange(isGiven, true) ? nullptr : page.get(); }, {},
                      [&](std::string_view piece) { document += piece; });

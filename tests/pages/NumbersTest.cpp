@@ -70,8 +70,10 @@ TEST(Numbers, KeepTheirBlanksAndMarks) {
           // A 1 stands left of the middle of its place: the blank before it looks narrow.
           Column{"roboto/unhinted/RobotoTTF/Roboto-Regular.ttf", 10, 0,
                  "906326 12:29\n930729 5:59\n832382 27:27\n959396 46:36\n569723 14:52\n760927 18:32\n"},
-          // Behind a figure, a euro looks like one.
+          // Behind a figure, a euro looks like one, most of all a slanted one.
           Column{"lato/Lato-Light.ttf", 14, 0, "60.918,51€\n8,96€\n608€\n920€\n"},
+          Column{"crosextra/Carlito-Italic.ttf", 10, 0,
+                 "Paid 151 152€\nPaid 33 183€\nPaid 4,47€\nPaid 252€\nPaid 2526\n"},
           // Commas that touch old-style figures look like points.
           Column{"vollkorn/Vollkorn-Regular.ttf", 7, -0.5,
                  "3,737\n1,688\n4,411\n1,556\n3,681\n2,292\n5,474\n2,167\n7,494\n34,453\n26,610\n453,515\n"}}) {

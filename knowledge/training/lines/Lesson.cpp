@@ -144,7 +144,7 @@ void Lessons::passBlameBack(const LineWeights& network) {
         addTurnedProduct(patches[i], blame, slopes[i].weights);
         for (int place = 0; place < blame.rows; ++place)
             for (int k = 0; k < layer.outputs; ++k) slopes[i].biases.row(0)[k] += blame.row(place)[k];
-        if (i == 0) break;
+        if (i == firstLayer) break;
         patchBlame.reset(blame.rows, layer.inputs());
         addProduct(blame, network[i].turnedWeights, patchBlame);
         const Table& input = values[i];

@@ -24,6 +24,7 @@ class Lessons {
 public:
     LineWeights slopes = blankWeights(); // of the loss, summed over the lines
     double loss = 0, characters = 0;
+    size_t firstLayer = 0; // that learns
 
     void learn(const LineWeights&, const PrintedLine&);
 

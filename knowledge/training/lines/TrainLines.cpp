@@ -1,12 +1,15 @@
 // Trains the line network on lines that it prints itself, each seen once.
 //   train_lines [--script latin|greek-cyrillic] [--threads N] [--steps N] [--pace PERCENT] [--from NETWORK]
-//               [--show N] TEXT WORDS NETWORK
+//               [--signs SIGNS] [--show N] TEXT WORDS NETWORK
 // TEXT is what gatherText prints for that script, WORDS a list of English words such as american-english in
 // /usr/share/dict. With --from an earlier network learns on, best at less than the full pace; that for the other
-// scripts starts from the Latin one. With --show so many lines are written to NETWORK as a PGM image instead. Takes
-// some five hours of processor time; the Latin network has learnt for twice as long. The result depends a little on the
+// scripts starts from the Latin one. With --signs it only learns to know these, within minutes, and answers all else as
+// before. The Latin network learnt "€÷" so last, at a pace of 200: in 1000 steps with other signs beside them, which
+// were then put back, and 500 more. With --show so many lines are written to NETWORK as a PGM image instead. Takes some
+// five hours of processor time; the Latin network has learnt for twice as long. The result depends a little on the
 // processor and on how the threads happen to share the lines.
 
+#include "CodePage.h"
 #include "Parallel.h"
 #include "RunProgram.h"
 #include "WeightSteps.h"
@@ -67,11 +70,27 @@ void report(int step, std::vector<Lessons>& lessons) {
     std::cerr << "step " << step << ": loss " << loss / characters << " for each of " << characters << " characters\n";
 }
 
-void train(LineWeights network, const LineTexts& texts, int steps, float pace, const std::string& path) {
+// All other answers stay.
+void keepToSigns(std::u32string_view signs, LineScript script, LayerWeights& slopes) {
+    std::array<bool, lineClasses> mayLearn{};
+    for (const char32_t sign : signs) mayLearn[size_t(lineClassOf(script, sign))] = true;
+    for (Table* table : {&slopes.weights, &slopes.biases})
+        for (size_t i = 0; i < table->cells.size(); ++i) table->cells[i] *= mayLearn[i % lineClasses];
+}
+
+// On paper they are some seven times rarer than in the lessons, and a 6 that becomes a € is worse than a lost €.
+void makeRare(std::u32string_view signs, LineScript script, LineWeights& network) {
+    for (const char32_t sign : signs) network.back().biases.row(0)[lineClassOf(script, sign)] -= 2;
+}
+
+void train(LineWeights network, const LineTexts& texts, int steps, float pace, const std::string& path,
+           std::u32string_view signs) {
     const std::vector<FontEntry> fonts = learntFonts();
     std::vector<Typecase> typecases;
     for (int i = 0; i < threadCount; ++i) typecases.emplace_back(fonts);
     std::vector<Lessons> lessons(typecases.size());
+    const size_t firstLayer = signs.empty() ? 0 : layerCount - 1;
+    for (Lessons& part : lessons) part.firstLayer = firstLayer;
     const uint64_t seed = std::hash<std::string>()(fileOf(network)); // learning on, it sees other lines
     WeightSteps weightSteps;
     for (int step = 0; step < steps; ++step) {
@@ -82,14 +101,16 @@ void train(LineWeights network, const LineTexts& texts, int steps, float pace, c
                 lessons[thread].learn(network, printLine(texts, typecases[thread], dice));
             }
         });
-        inParallel(int(layerCount), [&](size_t fromLast) {
+        inParallel(int(layerCount - firstLayer), [&](size_t fromLast) {
             const size_t layer = layerCount - 1 - fromLast;
             const LayerPlan& plan = lineLayers[layer];
             LayerWeights slopes{Table(plan.inputs(), plan.outputs), Table(1, plan.outputs)};
             for (Lessons& part : lessons) addSlopes(slopes, part.slopes[layer]);
+            if (firstLayer) keepToSigns(signs, texts.script, slopes);
             weightSteps.step(layer, network[layer], slopes, pace * paceAt(step, steps));
         });
         if ((step + 1) % stepsPerReport != 0 && step + 1 < steps) continue;
+        if (step + 1 == steps) makeRare(signs, texts.script, network);
         report(step + 1, lessons);
         std::ofstream(path, std::ios::binary) << fileOf(network);
     }
@@ -97,7 +118,8 @@ void train(LineWeights network, const LineTexts& texts, int steps, float pace, c
 
 int run(int count, char** arguments) {
     std::map<std::string, std::string> options{{"--script", "latin"}, {"--threads", "0"}, {"--steps", "40000"},
-                                               {"--pace", "100"},     {"--from", ""},     {"--show", "0"}};
+                                               {"--pace", "100"},     {"--from", ""},     {"--show", "0"},
+                                               {"--signs", ""}};
     int next = 1;
     for (; next + 1 < count && options.contains(arguments[next]); next += 2)
         options[arguments[next]] = arguments[next + 1];
@@ -105,13 +127,14 @@ int run(int count, char** arguments) {
     setThreadCount(std::stoi(options["--threads"]));
     const LineScript script = options["--script"] == "latin" ? LineScript::Latin : LineScript::GreekAndCyrillic;
     const LineTexts texts(script, arguments[next], arguments[next + 1]);
+    const std::u32string signs = fromUtf8(options["--signs"]);
     const std::string path = arguments[next + 2];
     if (const int shown = std::stoi(options["--show"])) return showLines(texts, shown, path), 0;
     Dice dice(1);
     std::ostringstream earlier;
     earlier << std::ifstream(options["--from"], std::ios::binary).rdbuf();
     train(options["--from"].empty() ? randomWeights(dice) : weightsOf(earlier.str()), texts,
-          std::stoi(options["--steps"]), std::stof(options["--pace"]) / 100, path);
+          std::stoi(options["--steps"]), std::stof(options["--pace"]) / 100, path, signs);
     return 0;
 }
 

@@ -14,7 +14,7 @@ inline constexpr std::u16string_view latinClasses =
     u"\uFFFF !\"#$%&'()*+,-./0123456789:;<=>?@ABCDEFGHIJKLMNOPQRSTUVWXYZ[\\]^_`abcdefghijklmnopqrstuvwxyz{|}~"
     u"ÀÁÂÃÄÅÆÇÈÉÊËÍÎÑÓÔÕÖØÚÜÝßàáâãäåæçèéêëìíîïñòóôõöøùúûüýœ"
     u"ĄĆĘŁŃŚŹŻąćęłńśźżČĎĚŇŘŠŤŮŽčďěňřšťůžŐŰőűĞİŞğış"
-    u"–—„«»¡¿£€¥¢§¶†°©®™•·×±µ½¼¾";
+    u"–—„«»¡¿£€¥¢§¶†°©®™•·×±µ½¼¾÷";
 
 inline constexpr std::u16string_view greekAndCyrillicClasses =
     u"\uFFFF !\"#$%&'()*+,-./0123456789:;<=>?@ABCDEFGHIJKLMNOPQRSTUVWXYZ[\\]^_`abcdefghijklmnopqrstuvwxyz{|}~"

@@ -57,6 +57,13 @@ bool beginsWithRomanNumber(std::string_view word) {
     return number.size() > 1 && !goesOn && number.find('X') != number.npos;
 }
 
+// The first reader knows some signs only by others that look like them.
+int likenessOf(char16_t character, int code) {
+    constexpr std::u16string_view unknown = u"¾µ÷", known = u"¼±+";
+    const size_t place = unknown.find(character);
+    return place == unknown.npos ? code : Lang_CodeOf(known[place]);
+}
+
 // The network takes many a г for an r where no other letter tells the alphabet: "2024 г."
 bool isLoneR(std::string_view word) {
     const auto isLetter = [](char code) { return Lang_CharHasFlags(uint8_t(code), Char::Letter); };
@@ -97,9 +104,8 @@ LineAlphabet::LineAlphabet() : script(Lang_IsLatinScript() ? LineScript::Latin :
         if (lineClass < 0) continue;
         const char16_t plain = isDash ? '-' : classesOf(script)[size_t(lineClass)];
         plainForms[size_t(code)] = uint8_t(plain < 0x80 ? plain : code);
-        // The first reader takes ¾ for ¼, and µ for a letter: it may be read where ± may.
-        const int likeness = character == u'¾' ? code - 2 : character == u'µ' ? code - 4 : code;
-        if (code == ' ' || Lang_CharIsEnabled(likeness)) codes[size_t(lineClass)] = plainForms[size_t(code)];
+        if (code == ' ' || Lang_CharIsEnabled(likenessOf(character, code)))
+            codes[size_t(lineClass)] = plainForms[size_t(code)];
     }
     if (Lang_CodePage() == WindowsPage::Greek) { // the network has not learnt Ϊ and Ϋ: where it sees Ι and Υ, they stay
         plainForms[0xDA] = 0xC9;

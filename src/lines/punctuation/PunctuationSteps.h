@@ -54,7 +54,7 @@ void Ln_SettleSharedLetters(TextLine&);
 // A raised digit behind a unit is a sign of its own, which plain text can show, too: "12 m²".
 void Ln_ReadPowers(TextLine&);
 
-// Neither reader knows ‰ and №: they come as % and N, with or without their last ring.
+// Neither reader knows ‰ and №: they come as % and N, with or without their last ring. Many a ÷ comes as +.
 void Ln_ReadSignsWithRings(WordChunk&);
 
 // Whether it is a ď, ť or ľ of the page's language. Proofreading takes their hooks for apostrophes, which join them

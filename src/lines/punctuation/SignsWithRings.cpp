@@ -3,6 +3,7 @@
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/chunking/ChunkingSteps.h"
 #include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "pipeline/text/PrintLines.h"
@@ -37,11 +38,19 @@ int endOfNumberSign(const Bitmap& ink) {
     return 0;
 }
 
+// Two points and a bar. A + is one piece, or falls into narrow strokes.
+bool isDivision(const SChunk& chunk) {
+    if (!isOneOf("+*", firstCharacter(&chunk)) || !Lang_CodeOf(u'÷')) return false;
+    const std::vector<Box> pieces = piecesOf(partOf(Eng_PageImage(), chunk.box));
+    return pieces.size() == 3 && std::ranges::count_if(pieces, isRound) == 2;
+}
+
 } // namespace
 
 void Ln_ReadSignsWithRings(WordChunk& word) {
     const Bitmap& page = Eng_PageImage();
     for (SChunk& chunk : chunksOf(word)) {
+        if (isDivision(chunk)) Lex_SetGuessCode(chunk.guesses, Lang_CodeOf(u'÷'));
         const bool hasN = Lang_CodePage() == WindowsPage::Cyrillic && isReadAs(chunk, 'N');
         if (!hasN && !isReadAs(chunk, '%')) continue;
         // The last ring may belong to no chunk, or to one that is read as anything.
