@@ -126,8 +126,8 @@ void markBareStrokes(WordChunk& word) {
     for (SChunk& chunk : chunksOf(word)) {
         if (!isStroke(chunk)) continue;
         const std::optional<StrokeEnds> ends = strokeEnds(chunk);
-        if (ends == allOf(StrokeEnd::Plain) || (looksLikeBoth(chunk) && ends != allOf(StrokeEnd::Serif)))
-            chunk.flags |= Chunk::BareStroke;
+        const bool isCapital = isReadAs(chunk, 'I') && ends == allOf(StrokeEnd::Serif);
+        if (ends == allOf(StrokeEnd::Plain) || (looksLikeBoth(chunk) && !isCapital)) chunk.flags |= Chunk::BareStroke;
     }
 }
 
