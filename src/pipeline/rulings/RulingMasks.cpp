@@ -62,20 +62,12 @@ Bitmap Pg_FindTextLineAreas(const Bitmap& large, const PassSettings& settings) {
     return isMostOfIt ? std::move(inkOfLetters) : Bitmap();
 }
 
-// Close hatching and the dark parts of a photo. A bar is much longer than it is thick, and has white or text beside it.
-Bitmap darkAreas(const Bitmap& horizontal, const Bitmap& ink, const PassSettings& settings) {
-    const int thick = settings.down(6), beside = settings.down(4);
-    const auto isArea = [&](const FoundComponent& found) {
-        if (found.height >= thick && found.width < 5 * found.height) return true;
-        const Box box = boxOf(found);
-        if (box.top < beside || box.bottom + beside >= ink.height) return false;
-        int dark = 0;
-        for (int i = 0; i < beside; i++)
-            for (const int row : {box.top - 1 - i, box.bottom + 1 + i})
-                dark += inkInRange(ink.row(row), box.left, box.right);
-        return 4 * dark > 3 * 2 * beside * found.width;
-    };
-    return chosenPieces(horizontal, isArea);
+// Close hatching and the dark parts of a photo. A bar is much longer than it is thick.
+Bitmap darkAreas(const Bitmap& horizontal, const PassSettings& settings) {
+    const int thick = settings.down(6);
+    return chosenPieces(horizontal, [&](const FoundComponent& found) {
+        return found.height >= thick && found.width < 5 * found.height;
+    });
 }
 
 // Adds the rest of the lines: what is thin or broken, but lies on the same ink.
@@ -143,7 +135,7 @@ RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settin
         if (const Bitmap text = Pg_FindTextLineAreas(large, settings)) remove(rulings.vertical, text);
     }
     rulings.horizontal = withWholeInk(rulings.horizontal, large, ink, settings);
-    remove(rulings.horizontal, darkAreas(rulings.horizontal, ink, settings));
+    remove(rulings.horizontal, darkAreas(rulings.horizontal, settings));
     rulings.vertical = withoutShortLoners(rulings, settings);
     dropLettersBeside(rulings, large, settings);
     return rulings;
