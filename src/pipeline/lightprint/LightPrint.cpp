@@ -4,6 +4,7 @@
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/ReducedMask.h"
 #include "imaging/bitmap/StructuringElement.h"
+#include "imaging/rects/BoxSize.h"
 #include "pipeline/lightprint/ComponentNeighbours.h"
 #include "pipeline/lightprint/InverseSearch.h"
 #include "pipeline/lightprint/LightLine.h"
@@ -85,32 +86,13 @@ WhitePieces piecesOn(const DarkGroundPart& part, const Bitmap& inner, const Redu
     return {.found = std::move(found), .specks = Bm_CountPixels(specks)};
 }
 
-// How much of the ground is full once gaps in its rows count as ink, in per cent: little where its ends are uneven
-int64_t filledInkRatio(const DarkGroundPart& part, const ReductionShifts& shifts, int gap) {
-    Bitmap ground = partOf(Eng_PageImage(), Pg_BoxOnPage(part.box, 1));
-    Bm_CombineReducedMask(ground, part.area, shifts.x, shifts.y, RasterCode::And);
-    const Bitmap filled = withoutHoles(ground);
-    const int64_t pixels = Bm_CountPixels(filled);
-    return pixels ? 100 * pixels / Bm_CountPixels(joinedH(filled, gap)) : 0;
-}
-
-struct InkSize {
-    int width, height;
-};
-
-// Room for one short line: only even bars are taken there
-bool isSmall(const InkSize& size, size_t letters, const Resolution& dpi, const ReductionShifts& shifts) {
-    return letters < 20 && size.width < 3 * (dpi.x >> shifts.x) && (dpi.y >> shifts.y) > 2.7 * size.height &&
-           dpi.x < 1000 && dpi.y < 1000;
-}
-
 } // namespace
 
 bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const ReductionShifts& shifts) {
     const Resolution dpi{Eng_Page().xDpi, Eng_Page().yDpi};
     const Box bounds = Bm_InkBounds(part.area);
     if (bounds.right < 0) return false;
-    const InkSize size{bounds.right - bounds.left + 1, bounds.bottom - bounds.top + 1};
+    const int64_t width = int64_t(Box_Width(bounds)) << shifts.x, height = int64_t(Box_Height(bounds)) << shifts.y;
 
     if (lightLineOn(partOf(Eng_PageImage(), Pg_BoxOnPage(part.box, 1)), part.area, shifts)) return true;
 
@@ -141,8 +123,8 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
         // touch.
         const auto isBetweenCells = [&](const CcrComponent* piece) {
             const int64_t place = int64_t(piece->width) * piece->height;
-            const bool isAsWide = 3 * piece->width > 2 * (size.width << shifts.x);
-            return 3 * piece->height > 2 * (size.height << shifts.y) || (isAsWide ? 3 : 8) * piece->pixels < place;
+            const bool isAsWide = 3 * piece->width > 2 * width;
+            return 3 * piece->height > 2 * height || (isAsWide ? 3 : 8) * piece->pixels < place;
         };
         std::erase_if(print.others, isBetweenCells);
         specks = pieces.specks;
@@ -161,11 +143,7 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
         return Bm_CountPixels(
             erodedV(joinedH(reachedBy(list, white, {part.box.left, part.box.top}), (dpi.x >> shifts.x) / 8), 3));
     };
-    const int64_t width = int64_t(size.width) << shifts.x, height = int64_t(size.height) << shifts.y;
     const int64_t inches = 2 * width * height / (height * dpi.x + width * dpi.y); // between width and height
     const int64_t factor = std::min<int64_t>(inches + 2, 5);
-    if (whiteIn(print.inLines) * weight <= (factor * whiteIn(print.others) + specks / 8) * 100) return false;
-    if (!isSmall(size, print.inLines.size(), dpi, shifts)) return true;
-    const int gap = std::min((2 * (part.area.width << shifts.x)) / 3, dpi.x / 3);
-    return filledInkRatio(part, shifts, gap) >= 86;
+    return whiteIn(print.inLines) * weight > (factor * whiteIn(print.others) + specks / 8) * 100;
 }
