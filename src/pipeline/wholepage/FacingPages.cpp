@@ -84,17 +84,6 @@ bool partsRows(const Box& gap, const Bitmap& large) {
     return goOn >= fewest && 2 * goOn >= 3 * others;
 }
 
-// The title of a slide stands over both its columns: several letters, no further apart than words, fill the gap.
-bool hasLineAcross(const Box& gap, const Bitmap& large) {
-    const Box white{.left = 4 * gap.left + 4, .top = 0, .right = 4 * gap.right, .bottom = large.height - 1};
-    return std::ranges::any_of(linesIn(large, white), [&](const PrintLine& line) {
-        constexpr size_t fewestLetters = 3;
-        const int blank = heightOf(line);
-        return line.left - white.left < blank && white.right - line.right < blank &&
-               whiteIn(large, line, blank).empty() && piecesOf(partOf(large, line)).size() >= fewestLetters;
-    });
-}
-
 // The white between two pages lies in the middle. It has a binding in it, or is far wider than that between columns.
 std::optional<Box> findGutter(const ReducedPage& page) {
     const Bitmap edges = edgesOfPages(page);
@@ -108,8 +97,7 @@ std::optional<Box> findGutter(const ReducedPage& page) {
         if (isCentral(gap, dpi / 5) && hasBinding(edges, gap)) return Pg_BoxOnPage(gap, 0);
     if (gaps.empty() || !isCentral(gaps[0], dpi / 2)) return std::nullopt;
     const bool isFarWider = gaps.size() == 1 || 2 * Box_Width(gaps[0]) >= 3 * Box_Width(gaps[1]);
-    const bool areTwoPages = isFarWider && !hasLineAcross(gaps[0], page.large) && !partsRows(gaps[0], page.large);
-    return areTwoPages ? std::optional(Pg_BoxOnPage(gaps[0], 0)) : std::nullopt;
+    return isFarWider && !partsRows(gaps[0], page.large) ? std::optional(Pg_BoxOnPage(gaps[0], 0)) : std::nullopt;
 }
 
 int countLetters(int first, int last) {
@@ -130,8 +118,8 @@ int Pg_FindFacingPages() {
     constexpr int fewestLetters = 40;
     const int middle = centreColumn(*white);
     const int left = countLetters(0, middle - 1), right = countLetters(middle, page.width - 1);
-    // Thin print leaves the reduced page white, too.
-    const int64_t inWhite = countLetters(white->left, white->right);
-    const bool isEmpty = 3 * inWhite * page.width < int64_t(left + right) * Box_Width(*white);
+    // Thin print leaves the reduced page white, too, and the title of a slide stands over both its columns.
+    constexpr int fewestAcross = 3;
+    const bool isEmpty = countLetters(white->left, white->right) < fewestAcross;
     return isEmpty && std::min(left, right) >= fewestLetters ? middle : 0;
 }
