@@ -36,14 +36,6 @@ std::vector<Lines> textColumns(RegionMerger& merger) {
     return columns;
 }
 
-// As the number of a verse
-bool holdsZone(const Box& between) {
-    return std::ranges::any_of(Obj_Handles(Select::Zone), [&](int zone) {
-        const Box& box = outlineOf(zone).box;
-        return between.left <= centreColumn(box) && centreColumn(box) <= between.right && sharedRows(box, between) > 0;
-    });
-}
-
 // White between two columns of text. It is wider than their blanks, or there is much evidence for it. Beside the
 // columns of a table there is less print.
 bool partsTexts(const WhiteLane& lane, const ColumnOfText& left, const ColumnOfText& right) {
@@ -55,11 +47,7 @@ bool partsTexts(const WhiteLane& lane, const ColumnOfText& left, const ColumnOfT
         return false;
     if (!lane.isNarrow) return lane.fill >= leastFill;
     // No blanks of a text leave so much white in all its lines.
-    const Box between{.left = left.box.right,
-                      .top = std::min(left.box.top, right.box.top),
-                      .right = right.box.left,
-                      .bottom = std::max(left.box.bottom, right.box.bottom)};
-    return lane.evidence >= muchEvidence || (gap > height && !holdsZone(between));
+    return lane.evidence >= muchEvidence || gap > height;
 }
 
 // The upright rulings of a table meet level ones, or are as high as each other. That of a court paper's caption ends
@@ -130,17 +118,10 @@ Box spaceBetween(int a, int b) {
             .bottom = std::min(left.bottom, right.bottom)};
 }
 
-bool holdsLineNumbers(Box between, const Bitmap& lineNumbers) {
-    if (!lineNumbers) return false;
-    constexpr int lines = 3; // from the number of a page down to its first line
-    between.bottom += lines * Box_Height(between);
-    return !Bm_IsEmpty(partOf(lineNumbers, clipped(between, wholeOf(lineNumbers))));
-}
-
 } // namespace
 
 ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
-    : regions(merger), lineNumbers(images.lineNumbers), gutters(images.gutters) {
+    : regions(merger), gutters(images.gutters) {
     std::vector<ColumnOfText> texts;
     for (const Lines& lines : textColumns(merger))
         texts.push_back({Pg_BoxOnPage(boxAround(lines)), usualHeight(lines) << Pg_ScaleLevelY(2)});
@@ -165,7 +146,4 @@ bool ColumnGutters::haveWhiteBetween(int a, int b) const {
         gutters, [&](const WhiteLane& lane) { return runsBetween(lane, outlineOf(a).box, outlineOf(b).box); });
 }
 
-bool ColumnGutters::haveDividerBetween(int a, int b) const {
-    const Box space = spaceBetween(a, b);
-    return holdsDivider(space, regions) || holdsLineNumbers(space, lineNumbers);
-}
+bool ColumnGutters::haveDividerBetween(int a, int b) const { return holdsDivider(spaceBetween(a, b), regions); }

@@ -1,6 +1,6 @@
 #pragma once
 
-// What parts columns: white that runs down between running texts, numbers of lines, rulings and pictures. No line goes
+// What parts columns: white that runs down between running texts, rulings and pictures. No line goes
 // on across it, even where the lines of both columns happen to stand in step: what is left and right of it must not
 // become one region. Only the rows of a table may reach over such white.
 
@@ -22,6 +22,5 @@ public:
 
 private:
     const RegionMerger& regions;
-    const Bitmap& lineNumbers;
     std::vector<WhiteLane> gutters;
 };

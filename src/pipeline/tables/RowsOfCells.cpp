@@ -56,12 +56,8 @@ Cells cellsOf(const std::vector<PrintLine>& lines, int step) {
     return cells;
 }
 
-// Most of it is names, dates and sums, of two lines at most. Addresses stand in rows, too, but each is read by itself.
-bool haveEntries(const Cells& cells, int lineHeight) {
-    int entries = 0;
-    for (const Box& cell : cells) entries += heightOf(cell) < 3 * lineHeight ? heightOf(cell) : -heightOf(cell);
-    return entries > 0;
-}
+// Names, dates and sums, of two lines at most. Addresses stand in rows, too, but each is read by itself.
+bool haveEntries(const Cells& cells, int lineHeight) { return medianOf(cells, heightOf) < 3 * lineHeight; }
 
 struct Ends {
     int alike = 0, others = 0;
@@ -87,7 +83,6 @@ void countEnds(const Cells& cells, const Cells& beside, int lineHeight, Ends& en
 } // namespace
 
 RowsOfCells::RowsOfCells(const std::vector<PrintColumn>& columns) {
-    constexpr int fewForSure = 8;
     for (const PrintColumn& left : columns)
         for (const PrintColumn& right : columns) {
             if (!mayShareRows(left, right)) continue;
@@ -99,19 +94,15 @@ RowsOfCells::RowsOfCells(const std::vector<PrintColumn>& columns) {
             Ends ends;
             countEnds(leftCells, rightCells, height, ends);
             countEnds(rightCells, leftCells, height, ends);
-            if (ends.alike > ends.others + 2) // a single row may be one by chance
-                tables.push_back(
-                    {table, float(ends.alike - ends.others) / float(ends.alike + ends.others + fewForSure)});
+            if (ends.alike > ends.others + 2) tables.push_back(table); // a single row may be one by chance
         }
 }
 
-float RowsOfCells::through(const PrintColumn& left, const PrintColumn& right) const {
+bool RowsOfCells::hold(const PrintColumn& left, const PrintColumn& right) const {
     const Box both = spanOf(left, right);
-    float most = 0;
     const int slack = std::min(left.lineHeight, right.lineHeight); // entries end anywhere
-    for (const auto& [box, sureness] : tables)
-        if (box.left - slack <= both.left && both.right <= box.right + slack &&
-            2 * sharedRows(box, both) >= heightOf(both))
-            most = std::max(most, sureness);
-    return most;
+    return std::ranges::any_of(tables, [&](const Box& table) {
+        return table.left - slack <= both.left && both.right <= table.right + slack &&
+               2 * sharedRows(table, both) >= heightOf(both);
+    });
 }

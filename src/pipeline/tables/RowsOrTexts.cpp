@@ -44,8 +44,7 @@ public:
     }
 
     // All lines of both are words, and stand in rows. A heading or another table may stand above or below one of them.
-    // The authors of a paper do so, too, but are centred.
-    bool areRowsOfWords() const { return gaps == 0 && areWordsInStep() && !(isCentred(left) && isCentred(right)); }
+    bool areRowsOfWords() const { return gaps == 0 && areWordsInStep(); }
 
     // Typewriters and listings line up by blanks what belongs together. A running text may be one side of it, as the
     // remarks on a list, but not where lines of the other have nothing beside them.
@@ -124,12 +123,6 @@ private:
         const int usual = medianOf(indents);
         const auto isUsual = [&](int indent) { return std::abs(indent - usual) <= std::max(height / 8, 1); };
         return 4 * std::ranges::count_if(indents, isUsual) >= 3 * std::ssize(indents) ? usual : 0;
-    }
-
-    bool isCentred(const PrintColumn& column) const {
-        return flushLeft(column) < 1 && std::ranges::all_of(column.lines, [&](const PrintLine& line) {
-                   return 3 * std::abs(centreColumn(line) - centreColumn(column.box)) <= height;
-               });
     }
 
     static bool isText(const PrintColumn& column) {
@@ -225,19 +218,13 @@ constexpr Measure measures[] = {
     // Columns of a typed table
     {6.12F, [](const Pair& on) { return float(on.areTypedRows()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.
-    {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.areRowsOfWords()); }},
-    // Cells of several lines
-    {16.0F, [](const Pair& on) { return on.between.cellsEndAlike; }}};
+    {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.areRowsOfWords()); }}};
 
 // A title, or the text above a table, is of neither column.
-PrintColumn withoutLinesAcross(const PrintColumn& column, const PrintColumn& other, auto isAcross) {
+PrintColumn withoutLinesAcross(const PrintColumn& column, auto isAcross) {
     PrintColumn rest = column;
     std::erase_if(rest.lines, isAcross);
     if (rest.lines.empty()) return column;
-    const Lines below(rest.lines.begin() + 1, rest.lines.end());
-    const bool isTitle = below.size() > 2 && rest.lines[0].bottom < other.box.top &&
-                         2 * widthOf(rest.lines[0]) > 3 * widthOf(boxAround(below));
-    if (isTitle) rest.lines = below;
     rest.box = boxAround(rest.lines);
     return rest;
 }
@@ -257,11 +244,9 @@ bool areInRow(const PrintLine& line, const PrintLine& other, int lineHeight) {
 
 float oddsOfRows(const PrintColumn& leftColumn, const PrintColumn& rightColumn, const Between& between) {
     const int start = medianOf(rightColumn.lines, &Box::left);
-    const PrintColumn left =
-        withoutLinesAcross(leftColumn, rightColumn, [&](const PrintLine& line) { return line.right >= start; });
+    const PrintColumn left = withoutLinesAcross(leftColumn, [&](const PrintLine& line) { return line.right >= start; });
     const int end = medianOf(left.lines, &Box::right);
-    const PrintColumn right =
-        withoutLinesAcross(rightColumn, leftColumn, [&](const PrintLine& line) { return line.left <= end; });
+    const PrintColumn right = withoutLinesAcross(rightColumn, [&](const PrintLine& line) { return line.left <= end; });
     const Pair pair(left, right, between);
     float odds = 0;
     for (const auto& [weight, measure] : measures) odds += weight * measure(pair);

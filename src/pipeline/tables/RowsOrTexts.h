@@ -3,13 +3,27 @@
 // Two columns of print that stand side by side are rows, as items and prices or the cells of a table, or texts that are
 // read one after the other. Many things speak for the one or the other, and none decides alone.
 
-#include "pipeline/tables/RowsOfCells.h"
+#include "pipeline/text/PrintLines.h"
+
+#include <cstddef>
+#include <vector>
+
+// Pieces of print below each other. Lengths are those of the large image.
+struct PrintColumn {
+    std::vector<PrintLine> lines; // from top to bottom
+    Box box{};                    // around them
+    int lineHeight = 0;
+    size_t frame = 0; // that it stands in
+    bool isHeadline = false;
+    size_t gutters = 0;      // between columns of its own
+    bool hasLeaders = false; // at the ends of its lines
+    bool hasColons = false;  // there, as labels have
+};
 
 struct Between {
-    float cellsEndAlike = 0; // how sure that is, from 0 to 1
-    float hanging = 0;       // how much of them, from 0 to 1, are terms before their paragraphs
-    bool isWhite = false;    // from top to bottom, as between columns of text
-    bool isEven = false;     // no third column stands beside them, or one that is as far away
+    float hanging = 0;    // how much of them, from 0 to 1, are terms before their paragraphs
+    bool isWhite = false; // from top to bottom, as between columns of text
+    bool isEven = false;  // no third column stands beside them, or one that is as far away
 };
 
 // The logarithm of the odds: more than 0 for rows, less for texts
