@@ -126,9 +126,12 @@ void Ln_PartFinishedWords(TextLine& line) {
 
 namespace {
 
-bool areOfOneNumber(const WordChunk& left, const WordChunk& right, const FigurePlaces& figures) {
+// The underscore of "APP_DATE" may have been a line to write on until now.
+bool areOfOneWord(const WordChunk& left, const WordChunk& right, const FigurePlaces& figures) {
     const SChunk *beforeLast = nullptr, *last = left.schunks;
     for (; last->next; last = last->next) beforeLast = last;
+    if (beginsWith(beforeLast, Char::Letter) && isReadAs(*last, '_') && beginsWith(right.schunks, Char::Letter))
+        return 5 * (right.box.left - last->box.right) <= Box_Height(right.box);
     return figures.areOfOneNumber(*last, *right.schunks) ||
            (beforeLast && figures.goOnBehind(*beforeLast, *last, *right.schunks));
 }
@@ -143,7 +146,7 @@ void Ln_JoinNumbers(TextLine& line) {
         if (isText(word)) words.push_back(&word);
     const FigurePlaces figures(words, true);
     for (WordChunk* word = line.firstWord; word; word = word->next)
-        while (isText(*word) && word->next && isText(*word->next) && areOfOneNumber(*word, *word->next, figures)) {
+        while (isText(*word) && word->next && isText(*word->next) && areOfOneWord(*word, *word->next, figures)) {
             WordChunk* rest = word->next;
             Wc_JoinTwoKeepFont(word, rest);
             Lex_CheckAnew(*word);
