@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <ranges>
 #include <span>
 #include <string_view>
 #include <utility>
@@ -161,7 +162,9 @@ bool holdsHangingFigure(const WordChunk& word) {
 
 // An old-style 1 looks like an I as low as small letters, or an i without its dot, and the 0 like an o.
 void readLowFigures(WordChunk& word) {
-    const int xHeight = heightOfSmallLetters(word);
+    const auto heightOf = [](const SChunk& chunk) { return Box_Height(chunk.box); };
+    int xHeight = heightOfSmallLetters(word);
+    if (!xHeight && word.schunks) xHeight = std::ranges::min(chunksOf(word) | std::views::transform(heightOf));
     const auto lowFigureOf = [&](const SChunk& chunk) {
         const int height = Box_Height(chunk.box);
         const bool isLow = 8 * std::abs(height - xHeight) <= xHeight && !isBehindCapitalsOfHeight(word, height);
