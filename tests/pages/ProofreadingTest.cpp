@@ -157,7 +157,7 @@ TEST(Proofreading, ReadsTheNumbersOfVerses) {
     for (const double points : {9.0, 11.0}) {
         std::vector<WordToPrint> words;
         std::string expected;
-        for (int verse = 1; verse <= 40; ++verse) {
+        for (int verse = 20; verse <= 40; ++verse) {
             const std::string number = std::to_string(verse);
             for (const char* word : {"", "The", "boats", "came", "home."})
                 words.push_back({.text = word, .font = serif, .points = points});

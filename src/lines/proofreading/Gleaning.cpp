@@ -5,6 +5,7 @@
 #include "engine/RegionObject.h"
 #include "fragments/PageLimits.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/finishing/ReadingDecisions.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/flow/Lines.h"
 #include "lines/flow/RecognitionRun.h"
@@ -122,8 +123,11 @@ void addWordBoxes(const TextLine& line, std::vector<Box>& boxes) {
 
 void settleNewWords(TextLine& line) {
     Ln_AdoptWords(&line);
-    for (WordChunk& word : wordsOf(line))
-        if (!word.fontNumber) Font_RecheckWord(&word);
+    for (WordChunk& word : wordsOf(line)) {
+        if (word.fontNumber) continue;
+        readLowFigures(word);
+        Font_RecheckWord(&word);
+    }
 }
 
 // read(line) fills a new line, and says whether its words take the place of the old ones.

@@ -134,21 +134,15 @@ bool partRaisedEnd(WordChunk& word, int baseRow, float capitalHeight) {
 
 bool partRaisedStart(WordChunk& word, int baseRow, float capitalHeight) {
     const auto isRaised = [=](const SChunk& chunk) { return chunk.box.bottom <= lowestRaised(baseRow, capitalHeight); };
-    const auto isMisread = [=](const SChunk& chunk) { // "11" as a quotation mark, "19" as a trade mark
-        return (isQuotationMark(chunk) || isReadAs(chunk, char(Sign::TradeMark))) &&
-               float(7 * Box_Height(chunk.box)) > 4 * capitalHeight;
-    };
     SChunk* last = nullptr;
     for (SChunk& chunk : chunksOf(word)) {
-        if (!isRaised(chunk) || !(beginsWith(&chunk, Char::Digit) || isMisread(chunk))) break;
+        if (!isRaised(chunk) || !beginsWith(&chunk, Char::Digit)) break;
         last = &chunk;
     }
     const SChunk* first = last ? last->next : nullptr;
     const bool isWord = first && isLetter(*first) && first->next && isLetter(*first->next); // but "14C"
     if (!isWord || isRaised(*first)) return false;
     Lex_CheckAnew(*Wc_PartAfter(word, *last));
-    for (SChunk& chunk : chunksOf(word))
-        if (isMisread(chunk)) Lex_SetGuessCode(chunk.guesses, '1'); // the network finds the others
     word.wordFlags |= Word::Raised;
     markAlone(word);
     return true;
