@@ -233,7 +233,8 @@ void joinFrames(RegionMerger& merger) {
 void joinOtherCells(RegionMerger& merger, const std::vector<Block>& blocks, const Block& first) {
     for (const Block& block : blocks) {
         const int table = merger.ownerOf(first.zone), zone = merger.ownerOf(block.zone);
-        if (zone != table && block.frame == first.frame && 2 * sharedArea(zone, table) > boxAreaOf(zone))
+        if (zone != table && block.frame == first.frame && 2 * sharedArea(zone, table) > boxAreaOf(zone) &&
+            !merger.printOf(zone).isText)
             merger.merge(table, zone);
     }
 }
