@@ -53,7 +53,8 @@ enum {
     Split = 0x2000,
     OutsideBand = 0x4000,
     ChunkAgain = 0x8000,
-    Raised = 0x20000 // stands behind another word, above the line
+    Raised = 0x20000,    // stands behind another word or before it, above the line
+    BeforeWord = 0x40000 // the latter
 };
 }
 

@@ -100,12 +100,6 @@ SChunk* findLastOnLine(const WordChunk& word, int baseRow, float capitalHeight) 
     return last;
 }
 
-// It stands closer to the word behind it.
-bool isRaisedStart(const WordChunk& raised) {
-    return !raised.prev ||
-           (raised.next && raised.next->box.left - raised.box.right < raised.box.left - raised.prev->box.right);
-}
-
 // The digits stand on the new line. Brackets reach below it, and may have been read as a 1.
 void markAlone(WordChunk& raised) {
     const auto bottomOf = [](const SChunk& chunk) { return chunk.box.bottom; };
@@ -143,7 +137,7 @@ bool partRaisedStart(WordChunk& word, int baseRow, float capitalHeight) {
     const bool isWord = first && isLetter(*first) && first->next && isLetter(*first->next); // but "14C"
     if (!isWord || isRaised(*first)) return false;
     Lex_CheckAnew(*Wc_PartAfter(word, *last));
-    word.wordFlags |= Word::Raised;
+    word.wordFlags |= Word::Raised | Word::BeforeWord;
     markAlone(word);
     return true;
 }
@@ -167,9 +161,10 @@ void joinRaisedEnds(TextLine& line) {
     for (WordChunk *word = line.firstWord, *next; word; word = next) {
         next = word->next;
         if (!(word->wordFlags & Word::Raised)) continue;
-        word->wordFlags &= ~uint32_t(Word::Raised);
+        const bool isEnd = word->prev && !(word->wordFlags & Word::BeforeWord); // the network may drop the word before
+        word->wordFlags &= ~uint32_t(Word::Raised | Word::BeforeWord);
         for (SChunk& chunk : chunksOf(*word))
             if (chunk.guesses) chunk.guesses->marks = (chunk.guesses->marks & ~shifted) | Mark::Raised;
-        if (!isRaisedStart(*word)) Wc_JoinTwoKeepFont(word->prev, word);
+        if (isEnd) Wc_JoinTwoKeepFont(word->prev, word);
     }
 }
