@@ -67,16 +67,13 @@ Row plainWordsOf(const TextLine& line) {
     return words;
 }
 
-void partRaisedSigns(TextLine& line) {
+void partRaisedSigns(TextLine& line, auto part) {
     const Row words = plainWordsOf(line);
     if (words.empty()) return;
     const float capitalHeight = scaleOf(words).capitalHeight;
     std::vector<const SChunk*> measures = measuresOf(words);
-    for (WordChunk* word : words) {
-        const int baseRow = baseRowNear(word->box, measures);
-        if (partRaisedStart(*word, baseRow, capitalHeight)) word = word->next;
-        if (partRaisedEnd(*word, baseRow, capitalHeight)) measures = measuresOf(words);
-    }
+    for (WordChunk* word : words)
+        if (part(*word, baseRowNear(word->box, measures), capitalHeight)) measures = measuresOf(words);
 }
 
 // The strip of its line would cut it, as a number that is printed larger than the words around it.
@@ -174,9 +171,12 @@ void Ln_ProofreadLine(TextLine& line) {
     if (!isProofread() || line.groupStats.isRowOfSigns || !line.firstWord) return;
     Lang_SelectRegionCharSet(line.firstWord);
     const LineAlphabet& alphabet = currentAlphabet();
-    if (!line.metrics.grid) partRaisedSigns(line); // typewriters have no smaller letters
+    const bool isTyped = bool(line.metrics.grid); // typewriters have no smaller letters
+    if (!isTyped) partRaisedSigns(line, partRaisedStart);
+    if (!isTyped) partRaisedSigns(line, partRaisedEnd);
     const std::vector<Row> rows = rowsOf(line);
     for (Proof& proof : proofsOf(rows, alphabet)) proof.settle();
+    if (!isTyped) partRaisedSigns(line, partRaisedStart); // a 1 may have passed for a quotation mark
     joinRaisedEnds(line);
     learnThousands(line);
     Ln_SoftenLineEndHyphen(line);
