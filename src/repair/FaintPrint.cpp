@@ -129,7 +129,8 @@ std::optional<BitImage> withStrongerPrint(const BitImage& image, const PrintedLe
         std::optional<BitImage> wider = widened(image, element);
         if (!wider) continue;
         const Pieces after = piecesOf(findLetters(*wider));
-        if (isDirt(before, after)) return std::nullopt;
+        const bool joinsWords = 2 * after.large.size() < before.large.size(); // whose letters were whole
+        if (joinsWords || isDirt(before, after)) return std::nullopt;
         std::optional<BitImage> widest = areBroken(after) ? widened(image, FixedElement::Disc6) : std::nullopt;
         return widest ? widest : wider;
     }
