@@ -119,7 +119,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"old-style figures", ofEachWord<readLowFigures>}, // of the words that it has read anew
     {"bare strokes", ofEachWord<readBareStrokes>},
     {"rings", ofEachWord<readRings>},
-    {"numbers joined", Ln_JoinNumbers},
+    {"torn words joined", Ln_JoinTornWords},
     {"hooked letters", ofEachWord<Ln_JoinHooks>},
     {"signs with rings", ofEachWord<Ln_ReadSignsWithRings>},
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},

@@ -69,7 +69,7 @@ Row plainWordsOf(const TextLine& line) {
 
 void partRaisedSigns(TextLine& line, auto part) {
     const Row words = plainWordsOf(line);
-    if (words.empty()) return;
+    if (words.empty() || line.metrics.grid) return; // typewriters have no smaller letters
     const float capitalHeight = scaleOf(words).capitalHeight;
     std::vector<const SChunk*> measures = measuresOf(words);
     for (WordChunk* word : words)
@@ -171,12 +171,11 @@ void Ln_ProofreadLine(TextLine& line) {
     if (!isProofread() || line.groupStats.isRowOfSigns || !line.firstWord) return;
     Lang_SelectRegionCharSet(line.firstWord);
     const LineAlphabet& alphabet = currentAlphabet();
-    const bool isTyped = bool(line.metrics.grid); // typewriters have no smaller letters
-    if (!isTyped) partRaisedSigns(line, partRaisedStart);
-    if (!isTyped) partRaisedSigns(line, partRaisedEnd);
+    partRaisedSigns(line, partRaisedStart);
+    partRaisedSigns(line, partRaisedEnd);
     const std::vector<Row> rows = rowsOf(line);
     for (Proof& proof : proofsOf(rows, alphabet)) proof.settle();
-    if (!isTyped) partRaisedSigns(line, partRaisedStart); // a 1 may have passed for a quotation mark
+    partRaisedSigns(line, partRaisedStart); // a 1 may have passed for a quotation mark
     joinRaisedEnds(line);
     learnThousands(line);
     Ln_SoftenLineEndHyphen(line);

@@ -138,7 +138,7 @@ bool areOfOneWord(const WordChunk& left, const WordChunk& right, const FigurePla
 
 }
 
-void Ln_JoinNumbers(TextLine& line) {
+void Ln_JoinTornWords(TextLine& line) {
     if (pageLore().hasOldFigures()) return;
     const auto isText = [](const WordChunk& word) { return word.schunks && !(word.wordFlags & Word::Leader); };
     std::vector<WordChunk*> words;

@@ -71,8 +71,8 @@ void Ln_ReadFractions(TextLine&);
 
 // Parts words at spaces that are seen only now that all of the line is read.
 void Ln_PartFinishedWords(TextLine&);
-// White beside a thin 1 passes for a blank: "821-1 1/2013".
-void Ln_JoinNumbers(TextLine&);
+// White beside a thin 1 passes for a blank, as in "821-1 1/2013", and so does that behind an underscore.
+void Ln_JoinTornWords(TextLine&);
 // Whether two figures that follow each other stand as far apart as if there were a space between them.
 bool areOfTwoNumbers(const SChunk& left, const SChunk& right);
 // Joins the letters of a known word that is stressed by white between them: "C H A P T E R".
