@@ -63,6 +63,8 @@ TEST_F(PrintedTables, KeepTheirColumnsAboveSums) {
 }
 
 TEST_F(PrintedTables, PartWhereTheSecondListBegins) {
+    write(190, 16); // the title is a row of neither
+    endLine();
     for (int row = 0; row < 6; row++, endLine())
         for (const int list : {20, 310}) { // the last numbers stand nearer to their own list
             write(list, 9 - row % 3);

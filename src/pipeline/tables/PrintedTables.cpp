@@ -320,11 +320,15 @@ private:
             partLists(table.white[list * (table.white.size() - 1) / lists]);
     }
 
-    // A title over both is no cell of either.
+    // A title over both is no row of either.
     void partLists(const ColumnSpan& gutter) {
         std::vector<Box>& cells = found.back().cells;
-        const auto isOverBoth = [&](const Box& cell) { return cell.left < gutter.first && cell.right > gutter.last; };
-        cells.erase(cells.begin(), std::ranges::find_if_not(cells, isOverBoth));
+        const auto isBesideTitle = [&](const Box& cell) {
+            return std::ranges::any_of(cells, [&](const Box& title) {
+                return title.top == cell.top && title.left < gutter.first && title.right > gutter.last;
+            });
+        };
+        cells.erase(cells.begin(), std::ranges::find_if_not(cells, isBesideTitle));
         PrintedTable second = found.back();
         const auto isInSecond = [&](const Box& cell) { return cell.left > gutter.first; };
         std::erase_if(found.back().cells, isInSecond);
