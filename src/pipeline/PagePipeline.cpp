@@ -125,7 +125,6 @@ struct PagePass {
             remove(images.page.large, doubled(images.pictures));
         }
         if (!Bm_IsEmpty(images.rulings.horizontal)) takeTextOffRulings(images.rulings.horizontal, settings.shifts);
-        if (!Bm_IsEmpty(images.rulings.vertical)) takeStreaks(images.rulings, images.page.large, settings);
         if (!Bm_IsEmpty(images.rulings.vertical) || !Bm_IsEmpty(images.rulings.horizontal))
             rulingRects = Pg_ConfirmVerticalRulings(images.rulings, images.page.large, settings);
         remove(images.page.large, doubled(united(images.rulings.vertical, images.rulings.horizontal)));

@@ -79,7 +79,7 @@ public:
             const Cut& cut = cuts[i];
             const int left = stroke.first - cut.first, right = cut.last - stroke.last;
             steady += std::max(std::abs(left), std::abs(right)) <= 1 && 3 * stroke.width() <= 2 * thickest;
-            crossings += cut.width() > thickest;
+            crossings += 2 * cut.width() > thickest;
             const Cut part = partOfStroke(cuts, i, stroke);
             for (int aside = part.first; aside <= part.last; ++aside) ink.push_back(way.at(cut.step, aside));
         }

@@ -203,9 +203,8 @@ private:
     const int reach;
 };
 
-} // namespace
-
-RectList Pg_UprightLineRects(const RulingMasks& rulings, const PassSettings& settings) {
+// The rectangles of the page's ink that vertical rulings consist of, without the letters that touch them
+RectList uprightLineRects(const RulingMasks& rulings, const PassSettings& settings) {
     const InkUnderMask ink(settings);
     constexpr size_t mostRects = 10000;
     const Bitmap beside = united(without(dilatedH(rulings.vertical, 3), rulings.horizontal), rulings.vertical);
@@ -224,6 +223,8 @@ RectList Pg_UprightLineRects(const RulingMasks& rulings, const PassSettings& set
     return rects;
 }
 
+} // namespace
+
 RectList Pg_ConfirmVerticalRulings(RulingMasks& rulings, const Bitmap& large, const PassSettings& settings) {
     const InkUnderMask ink(settings);
     const Bitmap longLines = longLinesInWhite(rulings, large, settings);
@@ -232,5 +233,5 @@ RectList Pg_ConfirmVerticalRulings(RulingMasks& rulings, const Bitmap& large, co
     rulings.vertical = united(common(rulings.vertical, tall), longLines);
     rulings.vertical = uprightWithoutLetters(rulings, settings);
     add(rulings.vertical, sidesOfCells(rulings.horizontal, large, settings));
-    return Pg_UprightLineRects(rulings, settings);
+    return uprightLineRects(rulings, settings);
 }

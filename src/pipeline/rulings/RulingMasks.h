@@ -22,13 +22,6 @@ RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings&);
 // itself, and adds the short sides of cells. Gives the rectangles of the ink that they all consist of.
 RectList Pg_ConfirmVerticalRulings(RulingMasks&, const Bitmap& large, const PassSettings&);
 
-// The rectangles of the page's ink that vertical rulings consist of, without the letters that touch them
-RectList Pg_UprightLineRects(const RulingMasks&, const PassSettings&);
-
-// Takes the upright lines that run through words, as scratches and the streaks of copiers do, off the masks and the
-// page: they part no columns.
-void takeStreaks(RulingMasks&, Bitmap& large, const PassSettings&);
-
 // Takes lines of letters that pass for rulings off the mask of level ones, and those that strike out text: they belong
 // to their words.
 void takeTextOffRulings(Bitmap& horizontal, const ReductionShifts&);
