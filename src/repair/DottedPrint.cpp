@@ -96,8 +96,10 @@ std::optional<Bitmap> printOn(const Bitmap& ground, const Bitmap& ink, double di
     Bitmap print = blankLike(ink);
     int pieces = 0, small = 0;
     forEachPiece(ink, Connectivity::Four, [&](const FoundComponent& piece) {
-        const int size = std::max(piece.width, piece.height);
-        const bool isSmall = size <= distance, isStop = piece.pixels >= 4 * usualDot && 2 * piece.pixels > size * size;
+        const auto [narrow, size] = std::minmax(piece.width, piece.height);
+        const bool isSmall = size <= distance;
+        const bool isStop = piece.pixels >= 4 * usualDot && narrow * narrow >= 2 * usualDot && // no row of dots
+                            2 * piece.pixels > narrow * size;
         ++pieces;
         small += isSmall && size <= tiniestLetter;
         if (size >= smallestLetter || isStop ||

@@ -125,13 +125,15 @@ TEST(DottedPrint, KeepsItsStopsOnLightGrey) {
     const BitImage print = printPage("Balance 2,940.72 and 3,283.31\n",
                                      {.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf", .points = 9, .dpi = 200})
                                .image;
-    BitImage onGrey = print;
-    for (int y = 0; y < print.height; y += 4)
-        for (int x = 0; x < print.width; x += 4) setInk(onGrey, x, y);
-    const std::optional<BitImage> result = withoutDots(onGrey);
-    ASSERT_TRUE(result);
-    int lost = 0;
-    for (int y = 0; y < print.height; ++y)
-        for (int x = 0; x < print.width; ++x) lost += isInk(print, x, y) && !isInk(*result, x, y);
-    EXPECT_EQ(lost, 0);
+    for (int phase = 0; phase < 4; ++phase) { // a dot may touch the stop
+        BitImage onGrey = print;
+        for (int y = phase; y < print.height; y += 4)
+            for (int x = phase; x < print.width; x += 4) setInk(onGrey, x, y);
+        const std::optional<BitImage> result = withoutDots(onGrey);
+        ASSERT_TRUE(result);
+        int lost = 0;
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x) lost += isInk(print, x, y) && !isInk(*result, x, y);
+        EXPECT_EQ(lost, 0) << phase;
+    }
 }
