@@ -279,6 +279,15 @@ TEST_F(TurnedPages, TheHalvesOfAWideTableAreNoPages) {
     }
 }
 
+TEST_F(TurnedPages, RulingsDoNotGoOnFromOneToTheOther) {
+    const BitImage text = printPage(sampleText, {.font = font, .widthInches = 3.5}).image;
+    BitImage table = sideBySide(text, text);
+    ASSERT_EQ(countPages(table), 2);
+    for (int y = 150; y < table.height; y += table.height / 8)
+        for (int x = 150; x < table.width - 150; ++x) setInk(table, x, y);
+    EXPECT_EQ(countPages(table), 1);
+}
+
 // The white before its numbers is nearly as wide as that between the pages, or wider: then only a binding tells.
 TEST_F(TurnedPages, OneOfTwoMayBeATableOfContents) {
     const auto contents = [](const std::string& title, double widthOfTitles) {

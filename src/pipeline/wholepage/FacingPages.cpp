@@ -55,12 +55,19 @@ std::vector<Box> findGaps(const Bitmap& print) {
     return gaps;
 }
 
+// Rulings and grey stripes run on from cell to cell, but not from page to page. The edges of a sheet may.
+bool isCrossed(const Bitmap& large, const ColumnSpan& white) {
+    constexpr int fewest = 4;
+    const Box gap{.left = white.first, .top = 0, .right = white.last, .bottom = large.height - 1};
+    return piecesOf(openedH(dilatedV(partOf(large, gap), 3), white.last - white.first)).size() >= fewest;
+}
+
 // The widest white of a table may lie in the middle, too, but its rows go on behind it. They are lines with white in
 // them that is wider than a blank. Those of two pages are level by chance, and stand among lines of text.
 bool partsRows(const Box& gap, const Bitmap& large) {
     constexpr int fewest = 8, shortestText = 19; // in lines of both; times as wide as these are high
+    if (isCrossed(large, {4 * gap.left + 4, 4 * gap.right})) return true;
     const int middle = 4 * centreColumn(gap);
-    const ColumnSpan white{4 * gap.left + 4, 4 * gap.right};
     const Box leftHalf{.left = 0, .top = 0, .right = middle, .bottom = large.height - 1},
         rightHalf{.left = middle + 1, .top = 0, .right = large.width - 1, .bottom = large.height - 1};
     const std::vector<PrintLine> left = linesIn(large, leftHalf), right = linesIn(large, rightHalf);
@@ -69,8 +76,7 @@ bool partsRows(const Box& gap, const Bitmap& large) {
         for (const PrintLine& line : lines) {
             const int height = heightOf(line);
             const bool isRow = columnsIn(large, line, 3 * height / 2).size() > 1;
-            const bool isStripe = line.left <= white.last && line.right >= white.first; // of grey, in every other row
-            const bool isText = !isStripe && widthOf(line) >= shortestText * height;
+            const bool isText = widthOf(line) >= shortestText * height;
             const auto beside = std::ranges::find_if(
                 behindWhite, [&](const PrintLine& other) { return areInRow(line, other, height); });
             if (isRow && beside != behindWhite.end()) // a copy of the page has the same line there
