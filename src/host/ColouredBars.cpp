@@ -50,7 +50,7 @@ private:
 
     const GreyImage& image;
     const int dpi, black;
-    std::vector<bool> taken; // pixels
+    std::vector<uint64_t> taken; // a bit for each pixel
     std::vector<PixelRun> runs;
 
     size_t placeOf(int x, int y) const { return size_t(y) * size_t(image.width) + size_t(x); }
@@ -60,18 +60,19 @@ private:
         const int widestLetters = dpi / 3;
         const int grey = image.pixels[placeOf(seedX, seedY)], limit = grey + 2 * (light - grey) / 5;
         const auto isPrint = [&](int one) { return 2 * one > limit + light; };
-        taken.resize(image.pixels.size());
-        const auto take = [=, pixels = image.pixels.data(), taken = taken.begin(), width = image.width](int x, int y) {
-            const ptrdiff_t place = ptrdiff_t(y) * width + x;
-            const bool isNew = x >= 0 && x < width && pixels[place] < limit && !taken[place];
-            if (isNew) taken[place] = true;
+        taken.resize(image.pixels.size() / 64 + 1);
+        const auto take = [=, pixels = image.pixels.data(), taken = taken.data(), width = image.width](int x, int y) {
+            const size_t place = size_t(y) * size_t(width) + size_t(x);
+            const uint64_t pixel = uint64_t(1) << place % 64;
+            const bool isNew = x >= 0 && x < width && pixels[place] < limit && !(taken[place / 64] & pixel);
+            if (isNew) taken[place / 64] |= pixel;
             return isNew;
         };
         floodRuns(seedX, seedY, image.height, runs, take);
         std::ranges::sort(runs, {}, [](const PixelRun& run) { return int64_t(run.y) << 32 | run.first; });
         std::vector<Piece> pieces;
         for (size_t i = 0; i < runs.size(); ++i) {
-            const auto [y, first, last] = runs[i];
+            const auto [y, first, last, from] = runs[i];
             if (pieces.empty() || pieces.back().row.y != y || first - pieces.back().row.last > widestLetters)
                 pieces.push_back({{y, first, last, 0}, i});
             Piece& piece = pieces.back();
@@ -85,7 +86,7 @@ private:
     }
 
     void forEachDark(const Piece& piece, auto visit) const {
-        for (const auto [y, first, last] : std::span(runs).subspan(piece.firstRun, piece.runs))
+        for (const auto [y, first, last, from] : std::span(runs).subspan(piece.firstRun, piece.runs))
             std::for_each(&image.pixels[placeOf(first, y)], &image.pixels[placeOf(last, y)] + 1, visit);
     }
 

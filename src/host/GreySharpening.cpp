@@ -15,14 +15,15 @@ constexpr int reach = 3, side = 2 * reach + 1, area = side * side; // about a st
 // `columns` holds the sums of the pixels above and below, from `reach` before the first pixel on.
 void sharpenRow(uint8_t* __restrict pixels, const uint16_t* columns, const uint8_t* ground, int width, int grain) {
     const int16_t ofGrain = int16_t(area * grain);
-    constexpr int once = 65536 / area, twice = 2 * once;
+    constexpr int16_t once = 65536 / area, twice = 2 * once;
     for (int x = 0; x < width; ++x) {
         int16_t around = 0;
         for (int k = 0; k < side; ++k) around = int16_t(around + columns[x + k]);
         const int16_t apart = int16_t(area * pixels[x] - around);
-        const int lighter = std::max<int16_t>(apart, 0),
-                  darker = 20 * pixels[x] < 19 * ground[x] ? std::min<int16_t>(int16_t(apart + ofGrain), 0) : 0;
-        pixels[x] = uint8_t(std::clamp(pixels[x] + ((lighter * twice + darker * once) >> 16), 0, 255));
+        const int16_t lighter = std::max<int16_t>(apart, 0), deeper = std::min<int16_t>(int16_t(apart + ofGrain), 0);
+        const int16_t darker = int16_t(20 * pixels[x]) < int16_t(19 * ground[x]) ? deeper : 0;
+        const int16_t by = int16_t(int16_t(lighter * twice >> 16) + int16_t(darker * once >> 16));
+        pixels[x] = uint8_t(std::clamp<int16_t>(int16_t(pixels[x] + by), 0, 255));
     }
 }
 

@@ -40,6 +40,15 @@ uint8_t mixed(int a, int b, int c, int d, const Weights& weights) {
     return uint8_t(std::clamp<int16_t>(int16_t(sum / whole), 0, 255));
 }
 
+void mixColumns(const std::array<const uint8_t*, 4>& rows, const std::array<std::vector<int16_t>, 4>& weights,
+                int first, int end, uint8_t* __restrict mixture) {
+    const auto [a, b, c, d] = rows;
+    const int16_t *const ofA = weights[0].data(), *const ofB = weights[1].data(), *const ofC = weights[2].data(),
+                         *const ofD = weights[3].data();
+#pragma GCC ivdep
+    for (int x = first; x < end; ++x) mixture[x] = mixed(a[x], b[x], c[x], d[x], {ofA[x], ofB[x], ofC[x], ofD[x]});
+}
+
 // Columns move down, the further the more they lie to the right, and those on the left move up.
 GreyImage shearedDown(const GreyImage& image, double shear) {
     const int width = image.width, height = image.height;
@@ -58,16 +67,16 @@ GreyImage shearedDown(const GreyImage& image, double shear) {
         const Weights ofColumn = weightsAt(way - pixels);
         for (size_t i = 0; i < weights.size(); ++i) weights[i].push_back(ofColumn[i]);
     }
+    constexpr int atOnce = 32; // what is too much for one band is covered by the next
+    for (Band& band : bands)
+        band.end = std::min(band.first + (band.end - band.first + atOnce - 1) / atOnce * atOnce, width);
     for (int y = 0; y < height; ++y)
-        for (const auto& [first, end, pixels] : bands) {
-            const int from = y + pixels;
-            inFastestForm([=, moved = &result.pixels[size_t(y) * size_t(width)], a = row(from - 1), b = row(from),
-                           c = row(from + 1), d = row(from + 2), ofA = weights[0].data(), ofB = weights[1].data(),
-                           ofC = weights[2].data(), ofD = weights[3].data()] {
-                for (int x = first; x < end; ++x)
-                    moved[x] = mixed(a[x], b[x], c[x], d[x], {ofA[x], ofB[x], ofC[x], ofD[x]});
-            });
-        }
+        inFastestForm([&] {
+            uint8_t* const moved = &result.pixels[size_t(y) * size_t(width)];
+            for (const auto& [first, end, pixels] : bands)
+                mixColumns({row(y + pixels - 1), row(y + pixels), row(y + pixels + 1), row(y + pixels + 2)}, weights,
+                           first, end, moved);
+        });
     return result;
 }
 

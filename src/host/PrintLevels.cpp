@@ -32,57 +32,51 @@ double grainOf(const GreyImage& image) {
     return middle / 0.954; // of two normal values
 }
 
-// As most of a page that was never on paper
-bool isOfOneGrey(const GreyImage& image, const PixelRect& spot) {
-    const size_t width = size_t(image.width), first = size_t(spot.top) * width + size_t(spot.left);
-    for (size_t row = first, end = first + size_t(spot.bottom - spot.top) * width; row < end; row += width) {
-        const uint8_t* const pixels = &image.pixels[row];
-        const bool isUnlikeFirst = *pixels != image.pixels[first];
-        if (isUnlikeFirst || std::memcmp(pixels, pixels + 1, size_t(spot.right - spot.left - 1))) return false;
+// So many pixels at a time
+using Greys = uint8_t __attribute__((vector_size(32)));
+
+void forEachGreys(std::span<const uint8_t> pixels, auto visit) {
+    for (size_t i = 0; i < pixels.size(); i += sizeof(Greys)) {
+        Greys some;
+        std::memcpy(&some, &pixels[i], sizeof some);
+        visit(some);
     }
-    return true;
 }
 
-using Counts = std::array<int, 256>; // of the pixels of each grey
-
-// Neighbours mostly have the same grey: that of the paper is counted eight pixels at a time. Others are counted in
-// turns, so that none has to wait for the one before.
-Counts countsOf(const GreyImage& image, const PixelRect& spot) {
-    constexpr int turns = 4, atOnce = 8;
-    constexpr uint64_t all = 0x0101010101010101;
-    Counts counts[turns]{};
-    for (int y = spot.top; y < spot.bottom; ++y) {
-        const uint8_t* const row = &image.pixels[size_t(y) * size_t(image.width)];
-        int x = spot.left;
-        for (; x + atOnce <= spot.right; x += atOnce) {
-            uint64_t eight;
-            std::memcpy(&eight, row + x, sizeof eight);
-            if (eight == all * row[spot.left]) {
-                counts[0][row[x]] += atOnce;
-                continue;
-            }
-            for (int i = 0; i < atOnce; ++i) ++counts[i % turns][row[x + i]];
-        }
-        for (; x < spot.right; ++x) ++counts[y % turns][row[x]];
+int countUpTo(int grey, std::span<const uint8_t> pixels) {
+    constexpr size_t most = 255 * sizeof(Greys); // that bytes can count
+    int sum = 0;
+    for (size_t first = 0; first < pixels.size(); first += most) {
+        Greys counts{};
+        forEachGreys(pixels.subspan(first, std::min(most, pixels.size() - first)),
+                     [&](const Greys& some) { counts -= Greys(some <= uint8_t(grey)); }); // true is -1
+        for (size_t i = 0; i < sizeof counts; ++i) sum += counts[i];
     }
-    Counts sums{};
-    for (size_t grey = 0; grey < sums.size(); ++grey)
-        for (const Counts& some : counts) sums[grey] += some[grey];
-    return sums;
+    return sum;
 }
 
-// The greys that so many per cent of the pixels are darker than, from few to many
-template<size_t n> std::array<int, n> greysAbove(const Counts& counts, int pixels, const int (&percents)[n]) {
+// The greys that so many per cent of the pixels are darker than, from few to many. White ones may follow the pixels.
+template<size_t n> std::array<int, n> greysAbove(std::span<const uint8_t> pixels, int count, const int (&percents)[n]) {
+    Greys least = Greys{} + 255, most{};
+    forEachGreys(pixels, [&](const Greys& some) {
+        least = some < least ? some : least;
+        most = some > most ? some : most;
+    });
+    int grey = 255, lightest = 0;
+    for (size_t i = 0; i < sizeof(Greys); ++i) {
+        grey = std::min<int>(grey, least[i]);
+        lightest = std::max<int>(lightest, most[i]);
+    }
     std::array<int, n> greys;
-    int grey = 0, passed = counts[0];
     for (size_t i = 0; i < n; ++i) {
-        const int darker = pixels * percents[i] / 100;
-        for (constexpr int stride = 16; grey + stride <= 255; grey += stride) {
-            const int more = std::reduce(&counts[size_t(grey + 1)], &counts[size_t(grey + stride)] + 1);
-            if (passed + more > darker) break;
-            passed += more;
+        const int darker = count * percents[i] / 100;
+        for (int last = lightest; grey < last;) {
+            const int middle = (grey + last) / 2;
+            if (countUpTo(middle, pixels) > darker)
+                last = middle;
+            else
+                grey = middle + 1;
         }
-        while (grey < 255 && passed <= darker) passed += counts[size_t(++grey)];
         greys[i] = grey;
     }
     return greys;
@@ -102,16 +96,15 @@ struct Spots {
 
 Spots spotsOf(const GreyImage& image, int side) {
     Spots spots;
+    std::vector<uint8_t> pixels;
     for (int top = 0; top < image.height; top += side) {
         for (int left = 0; left < image.width; left += side) {
             const int width = std::min(side, image.width - left), height = std::min(side, image.height - top);
-            const PixelRect spot{left, top, left + width, top + height};
-            std::array<int, 4> greys;
-            if (isOfOneGrey(image, spot))
-                greys.fill(image.pixels[size_t(top) * size_t(image.width) + size_t(left)]);
-            else
-                greys = greysAbove(countsOf(image, spot), width * height, {1, 60, 80, 99});
-            const auto [ink, middle, ground, lightest] = greys;
+            pixels.assign((size_t(width * height) + sizeof(Greys) - 1) / sizeof(Greys) * sizeof(Greys), 255);
+            for (int y = 0; y < height; ++y)
+                std::copy_n(&image.pixels[size_t(top + y) * size_t(image.width) + size_t(left)], width,
+                            &pixels[size_t(y * width)]);
+            const auto [ink, middle, ground, lightest] = greysAbove(pixels, width * height, {1, 60, 80, 99});
             spots.ink.push_back(ink);
             spots.middle.push_back(middle);
             spots.ground.push_back(ground);
@@ -217,19 +210,18 @@ constexpr int wholeGrey = 65536;
 // The greys are in parts of a whole one. The first lies at half the distance.
 void fillBetween(const std::vector<int>& greys, int distance, std::span<uint8_t> row) {
     constexpr int atOnce = 32; // what is too much for one ramp is covered by the next
-    std::array<int, atOnce> places;
-    std::iota(places.begin(), places.end(), 0);
+    std::vector<int> steps(greys.size() + 1);
+    for (size_t i = 1; i < greys.size(); ++i) steps[i] = int((greys[i] - greys[i - 1]) / double(distance));
     const auto ramps = std::make_unique_for_overwrite<uint8_t[]>(size_t(distance) * (greys.size() + 1) + atOnce);
     uint8_t* ramp = ramps.get();
-    for (size_t i = 0; i <= greys.size(); ++i, ramp += distance) {
-        const int left = greys[i - (i > 0)], step = (greys[i - (i == greys.size())] - left) / distance;
-        if (step == 0) { // as on most paper
-            std::memset(ramp, left >> 16, size_t(distance));
-            continue;
+    for (size_t i = 0; i <= greys.size(); ++i, ramp += distance)
+        for (int x = 0; x < distance; x += atOnce) {
+            int grey = greys[i - (i > 0)] + x * steps[i];
+            if (steps[i] == 0) // as on most paper
+                std::memset(ramp + x, grey >> 16, atOnce);
+            else
+                for (int k = 0; k < atOnce; ++k, grey += steps[i]) ramp[x + k] = uint8_t(grey >> 16);
         }
-        for (int x = 0; x < distance; x += atOnce)
-            for (int k = 0; k < atOnce; ++k) ramp[x + k] = uint8_t((left + x * step + places[size_t(k)] * step) >> 16);
-    }
     std::copy_n(&ramps[size_t(distance - distance / 2)], row.size(), row.begin());
 }
 
