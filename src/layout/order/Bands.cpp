@@ -72,6 +72,7 @@ std::vector<TextList> cutIntoBands(LA& la, const TextList& texts, int lineGap) {
     bool wasColumn = false;
     for (const TextList& part : parts) {
         const bool isColumn = areColumns && isColumnOfText(part);
+        for (LATextRgn* text : part) text->stack = int(&part - parts.data());
         if (isColumn && wasColumn && !(hasNotes && &part == &parts.back())) {
             bands.back().insert(bands.back().end(), part.begin(), part.end());
         } else if (isColumn) {
