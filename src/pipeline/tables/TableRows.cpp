@@ -37,7 +37,11 @@ std::vector<Block> blocksOf(RegionMerger& merger, const Bitmap& large, const Clo
     const int words = heightOfWords(large), highest = words * 5 / 2, specks = words / 3;
     std::vector<Block> blocks;
     for (const int zone : Obj_Handles(Select::Zone)) {
-        const std::vector<PrintLine>& lines = merger.printOf(zone).lines;
+        std::vector<PrintLine> lines = merger.printOf(zone).lines;
+        const auto isRuling = [&](const PrintLine& line) { // it may be dotted; some tables have more of these than rows
+            return heightOf(line) <= specks && widthOf(line) > 2 * words;
+        };
+        std::erase_if(lines, isRuling);
         const int height = usualHeight(lines);
         if (lines.empty() || height > highest || height <= specks) continue;
         const Box area = outlineOf(zone).box;
@@ -61,14 +65,14 @@ bool standsAloneIn(const Box& text, const Box& piece, const std::vector<Block>& 
 
 bool goesOn(const PrintColumn& column, const Block& below, const std::vector<Block>& blocks, int farthest) {
     const int height = column.lineHeight, gap = below.lines.front().top - column.lines.back().bottom;
-    const bool isAligned = std::abs(column.box.left - below.box.left) <= height ||
-                           std::abs(column.box.right - below.box.right) <= height ||
-                           2 * std::abs(centreColumn(column.box) - centreColumn(below.box)) <= height;
-    // A text above or below a table is wider than the column that begins at its edge.
+    const bool isFlush =
+        std::abs(column.box.left - below.box.left) <= height || std::abs(column.box.right - below.box.right) <= height;
+    const bool isAligned = isFlush || 2 * std::abs(centreColumn(column.box) - centreColumn(below.box)) <= height;
+    // A text above or below a table is wider than the column that begins at its edge, or in its middle.
     const int shared = 2 * sharedColumns(column.box, below.box);
     const bool holdsColumn = shared >= widthOf(column.box), isWithin = shared >= widthOf(below.box);
     const bool isAlike =
-        (holdsColumn && (isWithin || column.lines.size() == 1)) || (isWithin && below.lines.size() == 1);
+        (holdsColumn && (isWithin || column.lines.size() == 1)) || (isWithin && isFlush && below.lines.size() == 1);
     const bool isOfColumn = (isAligned && isAlike) || standsAloneIn(column.box, below.box, blocks) ||
                             standsAloneIn(below.box, column.box, blocks);
     return isOfColumn && column.frame == below.frame && column.isHeadline == below.isHeadline && gap > 0 &&
