@@ -210,18 +210,19 @@ constexpr int wholeGrey = 65536;
 // The greys are in parts of a whole one. The first lies at half the distance.
 void fillBetween(const std::vector<int>& greys, int distance, std::span<uint8_t> row) {
     constexpr int atOnce = 32; // what is too much for one ramp is covered by the next
-    std::vector<int> steps(greys.size() + 1);
-    for (size_t i = 1; i < greys.size(); ++i) steps[i] = int((greys[i] - greys[i - 1]) / double(distance));
+    std::array<int, atOnce> places;
+    std::iota(places.begin(), places.end(), 0);
     const auto ramps = std::make_unique_for_overwrite<uint8_t[]>(size_t(distance) * (greys.size() + 1) + atOnce);
     uint8_t* ramp = ramps.get();
-    for (size_t i = 0; i <= greys.size(); ++i, ramp += distance)
-        for (int x = 0; x < distance; x += atOnce) {
-            int grey = greys[i - (i > 0)] + x * steps[i];
-            if (steps[i] == 0) // as on most paper
-                std::memset(ramp + x, grey >> 16, atOnce);
+    for (size_t i = 0; i <= greys.size(); ++i, ramp += distance) {
+        const int left = greys[i - (i > 0)], step = (greys[i - (i == greys.size())] - left) / distance;
+        for (int x = 0; x < distance; x += atOnce)
+            if (step == 0) // as on most paper
+                std::memset(ramp + x, left >> 16, atOnce);
             else
-                for (int k = 0; k < atOnce; ++k, grey += steps[i]) ramp[x + k] = uint8_t(grey >> 16);
-        }
+                for (int k = 0; k < atOnce; ++k)
+                    ramp[x + k] = uint8_t((left + x * step + places[size_t(k)] * step) >> 16);
+    }
     std::copy_n(&ramps[size_t(distance - distance / 2)], row.size(), row.begin());
 }
 

@@ -118,7 +118,7 @@ struct PagePass {
     }
 
     void findRulings() {
-        images.rulings = Pg_MaskReductionStep(images.page.large, settings);
+        images.rulings = Pg_MaskReductionStep(images.page.large, settings, findsRegions);
         Pg_ApplyMarkedObjectsToMasks();
         if (images.hasPictures) {
             Pg_RefineMaskPair(images.pictures, images.rulings);

@@ -64,6 +64,7 @@ Bitmap slantedLines(const Bitmap& ink, Direction direction, int letterHeight) {
     // 3 to 20 degrees, each near enough to the next that no line between them is missed
     for (const double slope : {.05, .09, .13, .17, .21, .25, .29, .33, .37}) {
         const int length = std::max(4 * letterHeight, int(thickest / slope));
+        if (length > (direction == Direction::Across ? ink.width : ink.height)) continue;
         for (const int sign : {-1, 1}) add(lines, openedAlong(ink, {direction, sign * slope, length}));
     }
     return lines;

@@ -123,7 +123,7 @@ Bitmap chosenPieces(const Bitmap& image, const ComponentFilter& isChosen) {
     return chosen;
 }
 
-RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settings) {
+RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settings, bool findsRegions) {
     RulingMasks rulings;
     const Bitmap levelInk = longLevelInk(large, settings);
     const Bitmap ink = united(halved(large), levelInk);
@@ -137,6 +137,6 @@ RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settin
     rulings.horizontal = withWholeInk(rulings.horizontal, large, ink, settings);
     remove(rulings.horizontal, darkAreas(rulings.horizontal, settings));
     rulings.vertical = withoutShortLoners(rulings, settings);
-    dropLettersBeside(rulings, large, settings);
+    if (findsRegions) dropLettersBeside(rulings, large, settings);
     return rulings;
 }

@@ -16,7 +16,8 @@ struct RulingMasks {
 Bitmap chosenPieces(const Bitmap&, const ComponentFilter&);
 
 // Long straight ink, with the parts of the page's ink that carry it. The image is the large one.
-RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings&);
+// Only a search for regions needs them without the letters beside them.
+RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings&, bool findsRegions);
 
 // Keeps the vertical rulings that stand in white ground, meet a horizontal one, or are tall and thin on the page
 // itself, and adds the short sides of cells. Gives the rectangles of the ink that they all consist of.
