@@ -1,4 +1,6 @@
+#include "fragments/PageLimits.h"
 #include "fragments/RunScanner.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/chunking/ChunkingSteps.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -18,18 +20,16 @@ SChunk* Sc_DominantRepeat(const WordChunk& word) {
         SChunk* chunk;
         int count;
     };
+    const auto signOf = [](const Sign& sign) { return sign.chunk->guesses->name[0]; };
     std::vector<Sign> signs;
-    int chunks = 0, unread = 0, leaders = 0;
+    int chunks = 0, leaders = 0;
     for (SChunk& chunk : chunksOf(word)) {
         ++chunks;
-        if (!chunk.guesses) {
-            ++unread;
-            continue;
-        }
-        const uint8_t code = chunk.guesses->name[0];
-        if (!Lang_CharHasFlags(code, Char::Leader)) continue;
-        ++leaders;
-        const auto sign = std::ranges::find(signs, code, [](const Sign& s) { return s.chunk->guesses->name[0]; });
+        const uint8_t code = chunk.guesses ? chunk.guesses->name[0] : 0;
+        const bool isLeader = code && Lang_CharHasFlags(code, Char::Leader);
+        leaders += isLeader || topToBottom(chunk.box) <= pageLimits().smallestTextHeight; // dots may have run together
+        if (!isLeader) continue;
+        const auto sign = std::ranges::find(signs, code, signOf);
         if (sign != signs.end())
             ++sign->count;
         else
@@ -37,8 +37,10 @@ SChunk* Sc_DominantRepeat(const WordChunk& word) {
     }
     const auto most = std::ranges::max_element(signs, {}, &Sign::count);
     if (most == signs.end() || most->count < fewestRepeats) return nullptr;
-    const bool isMostlyLeader = chunks >= fewestChunks && unread / 4 + unread / 8 + leaders > chunks / 2;
-    return isMostlyLeader || most->count >= surelyRepeated ? most->chunk : nullptr;
+    const bool isMostlyLeader = chunks >= fewestChunks && leaders > chunks / 2;
+    if (!isMostlyLeader && most->count < surelyRepeated) return nullptr;
+    const auto dot = std::ranges::find(signs, '.', signOf);
+    return (dot != signs.end() ? dot : most)->chunk;
 }
 
 void keepOnly(WordChunk& word, SChunk* kept) {

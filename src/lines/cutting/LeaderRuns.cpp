@@ -17,13 +17,19 @@ struct Candidate {
     int dotsAfterFirst = 0, allowance = 0;
 };
 
+int slackOf(const ScanFragment& fragment) { return std::max(Box_Height(fragment.box) / 2, 4); }
+
+// Some may have run together: they are as low as the others.
 bool isDotLike(const ScanFragment& fragment, const ScanFragment& dot) {
-    return fragment.loops == 0 && std::abs(Box_Width(fragment.box) - Box_Width(dot.box)) < 5 &&
-           topToBottom(fragment.box) <= pageLimits().smallestTextHeight;
+    const int slack = slackOf(fragment);
+    return fragment.loops == 0 && topToBottom(fragment.box) <= pageLimits().smallestTextHeight &&
+           std::min(std::abs(Box_Width(fragment.box) - Box_Width(dot.box)),
+                    std::abs(Box_Height(fragment.box) - Box_Height(dot.box))) <= slack;
 }
 
 bool isNextDot(const Candidate& run, const ScanFragment& fragment) {
-    return isDotLike(fragment, *run.first) && std::abs(fragment.box.top - run.last->box.top) < 4 &&
+    return isDotLike(fragment, *run.first) &&
+           std::abs(fragment.box.top - run.last->box.top) < slackOf(fragment) &&
            fragment.box.left - run.last->box.right < Eng_Page().xDpi / 4;
 }
 
@@ -71,7 +77,7 @@ LeaderRun Wc_FindLeaderRun(ScanFragment* start) {
             const int gap = fragment->box.left - run.last->box.right, step = leftToRight(fragment->box) + gap;
             run.last = fragment;
             ++run.dotsAfterFirst;
-            run.allowance = leftToRight(fragment->box) + 2 * gap;
+            run.allowance = topToBottom(fragment->box) + 2 * gap;
             pitch = pitch > 0 ? std::min(pitch, step) : step;
         } else if (ScanFragment* point = upperPoint(run, *fragment)) {
             run = {point, point};
