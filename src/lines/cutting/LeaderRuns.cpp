@@ -28,8 +28,7 @@ bool isDotLike(const ScanFragment& fragment, const ScanFragment& dot) {
 }
 
 bool isNextDot(const Candidate& run, const ScanFragment& fragment) {
-    return isDotLike(fragment, *run.first) &&
-           std::abs(fragment.box.top - run.last->box.top) < slackOf(fragment) &&
+    return isDotLike(fragment, *run.first) && std::abs(fragment.box.top - run.last->box.top) < slackOf(fragment) &&
            fragment.box.left - run.last->box.right < Eng_Page().xDpi / 4;
 }
 
