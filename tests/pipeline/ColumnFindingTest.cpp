@@ -108,6 +108,13 @@ TEST_F(RegionFinding, FindsGuttersBesidePictures) {
     EXPECT_EQ(guttersOf(page, {boxAt(100, 450, 765, 500), boxAt(100, 1200, 765, 500)}).size(), 2u);
 }
 
+TEST_F(RegionFinding, FollowsGuttersBeyondAMarkToTheLastLine) {
+    BitImage page = blankPage();
+    printThreeColumns(page, 40);
+    for (const int gutter : {860, 1660}) fill(page, boxAt(gutter + 16, 1860, 7, 24));
+    for (const WhiteLane& gutter : guttersOf(page)) EXPECT_GT(gutter.box.bottom, 1940) << gutter.box.left;
+}
+
 // Its lines may end long before the side of the frame.
 TEST_F(RegionFinding, SeesTheTextInAFrameBesideAGutter) {
     BitImage page = blankPage();

@@ -218,14 +218,23 @@ private:
         return white.empty() ? 0 : *place;
     }
 
-    // The white goes on where one column ends early.
+    // The white goes on where one column ends early, and below a mark beside its last lines. Above the first, such a
+    // mark may be the ruling below a line across.
     void goOn(Steps& steps, int down) {
-        while (true) {
-            const int band = steps.back().band + down, cell = steps.back().cell;
-            if (band < 0 || band >= grid.height) return;
-            const auto isOpen = [&](int aside) { return at({band, cell + aside}).kind == Open; };
+        const auto kindAt = [&](int band, int cell) {
+            return band < 0 || band >= grid.height ? Crossed : at({band, cell}).kind;
+        };
+        for (bool isBelowMark = false;; isBelowMark |= at(steps.back()).kind == Touched) {
+            const auto [lastBand, cell] = steps.back();
+            const int band = lastBand + down;
+            const bool isInLines = down > 0 && at(steps.back()).kind != Open;
+            const auto goesOn = [&, cell = cell](int aside) {
+                const Kind kind = kindAt(band, cell + aside), next = kindAt(band + down, cell + aside);
+                if (kind == Touched) return isInLines && (next == Touched || next >= White);
+                return kind == Open || (kind >= White && isInLines && isBelowMark);
+            };
             constexpr std::array ways{0, -1, 1};
-            const auto way = std::ranges::find_if(ways, isOpen);
+            const auto way = std::ranges::find_if(ways, goesOn);
             if (way == ways.end() || cell + *way < reach || cell + *way >= grid.width - reach) return;
             steps.push_back({band, cell + *way});
         }
