@@ -38,7 +38,7 @@ public:
             if (place < next[size_t(line)] || !isRuled(line, place + step)) return;
             int ruled = 1;
             const int first = endFrom(line, place, -1, ruled), last = endFrom(line, place, 1, ruled);
-            if (last - first >= leastLength && 8 * ruled > 7 * (last - first)) rulings.push_back({line, first, last});
+            if (last - first >= leastLength && 10 * ruled > 9 * (last - first)) rulings.push_back({line, first, last});
             next[size_t(line)] = last / step * step + step;
         };
         // Row by row of the image, also where the lines are columns: a whole row is looked at fast.
@@ -57,21 +57,6 @@ public:
             }
         std::ranges::stable_sort(rulings, {}, &Ruling::line);
         return rulings;
-    }
-
-    // Not where letters may touch it: they would hang on it.
-    bool standsAlone(int line, int place) const {
-        const uint8_t* const pixel = pixelAt(line, place);
-        const auto isFree = [&](ptrdiff_t toNext) {
-            constexpr int leastWhite = 2;
-            int white = 0;
-            for (int i = 1; i <= thickest_ && white < leastWhite; ++i) {
-                if (pixel[i * toNext] + leastApart_ < *pixel) return false;
-                white += *pixel + leastApart_ <= pixel[i * toNext];
-            }
-            return white == leastWhite;
-        };
-        return isFree(lines_.toNext) && isFree(-lines_.toNext);
     }
 
 private:
@@ -150,18 +135,19 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
                         const std::function<void(int, int)>& take) {
     constexpr int faintest = 12;
     const int thickest = std::max(dpi / 50, 3), leastApart = std::max(faintest, grainOfPaper);
-    RulingSearch levelOnes(image, {image.height, image.width, image.width, 1}, thickest, leastApart),
-        uprightOnes(image, {image.width, image.height, 1, image.width}, thickest, leastApart);
-    const std::vector<WholeRuling> level = wholeOnes(levelOnes.find(dpi / 4)),
-                                   upright = wholeOnes(uprightOnes.find(dpi / 4));
+    const auto rulingsAlong = [&](Lines lines) {
+        return wholeOnes(RulingSearch(image, lines, thickest, leastApart).find(dpi / 4));
+    };
+    const std::vector<WholeRuling> level = rulingsAlong({image.height, image.width, image.width, 1}),
+                                   upright = rulingsAlong({image.width, image.height, 1, image.width});
     const auto areClose = [=](const Ruling& one, const Ruling& other) {
         const auto isNear = [=](int place, const Ruling& ruling) {
             return place + 2 * thickest >= ruling.first && place - 2 * thickest <= ruling.last;
         };
         return isNear(other.line, one) && isNear(one.line, other);
     };
-    const auto complete = [=](const RulingSearch& search, const std::vector<WholeRuling>& rulings,
-                              const std::vector<WholeRuling>& others, auto isInkAt, auto takePixel) {
+    const auto complete = [=](const std::vector<WholeRuling>& rulings, const std::vector<WholeRuling>& others,
+                              auto isInkAt, auto takePixel) {
         for (const WholeRuling& ruling : rulings) {
             const auto meets = [&](const WholeRuling& other) {
                 // Those around links are shorter together, even where boxes touch.
@@ -180,13 +166,12 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
             };
             if (std::ranges::none_of(others, meets) && !isPartlyInk()) continue;
             for (const auto& [line, first, last] : ruling.parts)
-                for (int place = first; place <= last; ++place)
-                    if (search.standsAlone(line, place)) takePixel(line, place);
+                for (int place = first; place <= last; ++place) takePixel(line, place);
         }
     };
     complete(
-        levelOnes, level, upright, [&](int y, int x) { return isInk(x, y); }, [&](int y, int x) { take(x, y); });
-    complete(uprightOnes, upright, level, isInk, take);
+        level, upright, [&](int y, int x) { return isInk(x, y); }, [&](int y, int x) { take(x, y); });
+    complete(upright, level, isInk, take);
 }
 
 }

@@ -60,9 +60,10 @@ BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, 
     const bool isTurned = turning.quarters % 4 || turning.tilt != 0;
     GreyScan grey(isTurned ? std::make_shared<GreyImage>(turned(*greys, turning)) : greys, xDpi);
     const bool hasPattern = grey.makePlain(!treatment || treatment->hasPattern);
+    const GreyScan unsharpened = grey; // sharp letters have light rims, and between two of these the paper looks ruled
     BitImage image = treatment ? treated(grey, *treatment) : atFirstSight(grey, treatment.emplace());
     treatment->hasPattern = hasPattern;
-    grey.addLightRulings(image);
+    unsharpened.addLightRulings(image);
     image.yDpi = yDpi * image.enlargement;
     if (use == ScanFor::Showing) image.dots = grey.inDots(image.enlargement);
     image.turnedScan = [=](const Turning& more) { // letters on their side need another one
