@@ -6,6 +6,8 @@
 #include "host/StrokeWidth.h"
 #include "host/Thresholding.h"
 
+#include <algorithm>
+#include <cmath>
 #include <memory>
 #include <optional>
 #include <utility>
@@ -53,6 +55,18 @@ BitImage treated(GreyScan& grey, const Treatment& treatment) {
     return grey.inBlackAndWhite(treatment.enlargement);
 }
 
+// Only that of a whole sheet in fine resolution is told from the usual one: its letters have strokes as wide as the
+// spots in which the ground is looked for.
+int likelyResolution(const GreyImage& image) {
+    constexpr int fine = 600, usual = 300;
+    constexpr double sheets[][2] = {{8.27, 11.69}, {8.5, 11}, {5.83, 8.27}}; // inches
+    const auto [shorter, longer] = std::minmax(image.width, image.height);
+    const auto isFine = [=](const auto& sheet) {
+        return std::abs(shorter - sheet[0] * fine) < fine / 10 && std::abs(longer - sheet[1] * fine) < fine / 10;
+    };
+    return std::ranges::any_of(sheets, isFine) ? fine : usual;
+}
+
 using Greys = std::shared_ptr<GreyImage>;
 
 BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, ScanFor use,
@@ -75,8 +89,10 @@ BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, 
 }
 
 BitImage scanOf(PnmImage file, int xDpi, int yDpi, ScanFor use) {
-    if (GreyImage* const image = std::get_if<GreyImage>(&file); image && image->isWhole() && !isBlackAndWhite(*image))
+    if (GreyImage* const image = std::get_if<GreyImage>(&file); image && image->isWhole() && !isBlackAndWhite(*image)) {
+        if (xDpi == 0) xDpi = yDpi = likelyResolution(*image);
         return scanOf(std::make_shared<GreyImage>(std::move(*image)), {}, xDpi, yDpi, use, {});
+    }
     BitImage image = toBlackAndWhite(std::move(file), xDpi);
     image.yDpi = yDpi;
     return image;

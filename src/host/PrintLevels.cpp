@@ -116,14 +116,18 @@ Spots spotsOf(const GreyImage& image, int side) {
 
 // Each spot takes the first, in this order, of the greys up to so many spots away.
 template<class Order> std::vector<int> firstAround(std::vector<int> greys, int across, int reach, Order order) {
-    for (const auto& [step, length] : {std::pair(1, across), {across, int(greys.size()) / across}}) {
-        const std::vector<int> before = greys;
-        for (int i = 0; i < int(greys.size()); ++i) {
-            const int place = i / step % length;
-            for (int k = -std::min(reach, place); k <= std::min(reach, length - 1 - place); ++k)
-                greys[size_t(i)] = std::min(greys[size_t(i)], before[size_t(i + k * step)], order);
+    std::vector<int> before;
+    const auto spread = [&](size_t first, size_t end, size_t step) {
+        for (size_t away = step; away <= size_t(reach) * step; away += step) {
+            for (size_t i = first; i + away < end; ++i) greys[i] = std::min(greys[i], before[i + away], order);
+            for (size_t i = first + away; i < end; ++i) greys[i] = std::min(greys[i], before[i - away], order);
         }
-    }
+    };
+    const size_t columns = size_t(across);
+    before = greys;
+    for (size_t row = 0; row < greys.size(); row += columns) spread(row, row + columns, 1);
+    before = greys;
+    spread(0, greys.size(), columns);
     return greys;
 }
 

@@ -63,8 +63,7 @@ struct PageInEngine {
 // Starts the engine and gives it a page as `recognise` does, but for pages that are upside down. dpi 0: not known.
 inline PageInEngine giveToEngine(const std::string& path, int dpi, int language) {
     using namespace hostara;
-    PageInEngine given{
-        {newPage(scanOf(readPnm(path), dpi ? dpi : usualDpi, dpi ? dpi : usualDpi)), deletePage}, {}, {}};
+    PageInEngine given{{newPage(scanOf(readPnm(path), dpi, dpi)), deletePage}, {}, {}};
     if (!given.page) throw std::runtime_error("the image is refused");
     if (dpi < lowestDpi) guessResolution(*given.page);
     given.page->languages[size_t(language)] = 1;

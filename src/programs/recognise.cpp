@@ -70,8 +70,7 @@ struct Options {
     std::vector<std::string> pages;
     std::string languages = "english", words, data;
     std::vector<PixelRect> zones;
-    int xDpi = usualDpi, yDpi = usualDpi;
-    bool knowsResolution = false;
+    int xDpi = 0, yDpi = 0; // not known
     DocumentFormat format = DocumentFormat::Text;
     bool printsLetters = false, logs = false;
 };
@@ -98,7 +97,6 @@ PixelRect toZone(const std::string& text) {
 
 void readResolution(const std::string& text, Options& options) {
     const size_t cross = text.find('x');
-    options.knowsResolution = true;
     options.xDpi = toNumber(text.substr(0, cross), "--dpi");
     options.yDpi = cross == std::string::npos ? options.xDpi : toNumber(text.substr(cross + 1), "--dpi");
     for (const int dpi : {options.xDpi, options.yDpi})
@@ -241,7 +239,7 @@ public:
         if (!image) return nullptr;
         const ScanFor purpose = options.format == DocumentFormat::Text ? ScanFor::Reading : ScanFor::Showing;
         page = pageOf(options, scanOf(std::move(*image), options.xDpi, options.yDpi, purpose));
-        if (!options.knowsResolution) page->image.xDpi = page->image.yDpi = 1; // it will be guessed
+        if (options.xDpi == 0) page->image.xDpi = page->image.yDpi = 1; // it will be guessed
         return page.get();
     }
 

@@ -336,6 +336,26 @@ TEST(Thresholding, LeavesOutTheSquaresOfPaper) {
     }
 }
 
+// Their strokes are wider than the spots of a coarser scan, which pass for ground then.
+TEST(Thresholding, KeepsThickGreyLettersOfASheetWithoutResolution) {
+    constexpr int dpi = 600, border = 200;
+    const BitImage title = printPage("Introduction", {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf",
+                                                      .points = 24,
+                                                      .dpi = dpi,
+                                                      .widthInches = 4})
+                               .image;
+    GreyImage sheet{583 * dpi / 100, 827 * dpi / 100, {}};
+    sheet.pixels.assign(size_t(sheet.width) * size_t(sheet.height), 255);
+    for (int y = 0; y < title.height; ++y)
+        for (int x = 0; x < title.width; ++x)
+            if (isInk(title, x, y)) sheet.pixels[size_t((y + border) * sheet.width + x + border)] = 130;
+    const BitImage page = scanOf(sheet, 0, 0);
+    int lost = 0;
+    for (int y = 0; y < title.height; ++y)
+        for (int x = 0; x < title.width; ++x) lost += isInk(title, x, y) && !isInk(page, x + border, y + border);
+    EXPECT_EQ(lost, 0);
+}
+
 TEST(Thresholding, TakesNoGrainOfThePaperForInk) {
     constexpr struct {
         uint8_t ink, paper;
