@@ -1,6 +1,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "pipeline/RegionPage.h"
 #include "pipeline/regions/MergingSteps.h"
+#include "pipeline/tables/Leaders.h"
 #include "pipeline/tables/PrintedTables.h"
 #include "pipeline/tables/RowsOrTexts.h"
 
@@ -67,6 +68,19 @@ TEST_F(RegionFinding, KeepsLongTablesWhole) {
         EXPECT_TRUE(std::ranges::none_of(textsAndTablesOf(page), isCutOff)) << columns[0].entry;
         endPage();
     }
+}
+
+TEST_F(RegionFinding, TakesNoCommasBetweenNumbersForALeader) {
+    textsOf(blankPage()); // at the scale of a page
+    Bitmap line = Bm_Create(200, 40);
+    const auto add = [&](const Box& box) {
+        for (int y = box.top; y <= box.bottom; y++) Bm_SetBitRange(line.row(y), box.left, box.right);
+    };
+    for (int left = 10; left < 180; left += 14) {
+        add(boxAt(left, 20, 7, 6));
+        add(boxAt(left + 10, 26, 1, 1)); // it ends a little lower
+    }
+    EXPECT_TRUE(leadersOf(line).empty());
 }
 
 TEST_F(RegionFinding, LeavesTheTextAboveATableOutOfItsRows) {

@@ -37,7 +37,8 @@ std::vector<Box> leadersOf(const Bitmap& print) {
     const int lowestLetter = (resolution() + 19) / 20, shortest = resolution() / 2;
     const Bitmap taller = openedV(print, lowestLetter), longer = openedH(print, shortest / 4); // letters and rulings
     const Bitmap signs = without(print, connectedTo(united(taller, longer), print, FillMode::Connected8));
-    const Bitmap rows = without(closedH(signs, widestGap()), without(print, signs)); // through no letters
+    // Through no letters, and not just below them, as the tails of commas between numbers run
+    const Bitmap rows = without(closedH(signs, widestGap()), dilatedV(without(print, signs), 3));
     std::vector<Box> leaders = piecesOf(openedH(rows, shortest));
     std::erase_if(leaders, [&](const Box& leader) { return heightOf(leader) > lowestLetter; });
     return leaders;
