@@ -43,7 +43,7 @@ void Dk_MarkFragmentsInRows(FragmentGroupRecord& band, RowRange rows) {
 }
 
 // Marks the short fragments that make up rows of specks beside the line's text.
-void Dk_MarkDenseRowRuns(FragmentGroupRecord& band, int speckHeight) {
+void Dk_MarkDenseRowRuns(FragmentGroupRecord& band, int minLineHeight) {
     if (band.shortList.empty()) return;
     RowRange all{std::numeric_limits<int>::max(), 0};
     for (const auto& fragment : band.shortList) {
@@ -59,7 +59,7 @@ void Dk_MarkDenseRowRuns(FragmentGroupRecord& band, int speckHeight) {
         }
     }
 
-    const int limit = std::max((band.right - band.left + 1) / 8, speckHeight);
+    const int limit = std::max((band.right - band.left + 1) / 8, minLineHeight); // the foot of a 2 is no row
     const auto isDense = [limit](SpeckRow row) {
         return (row.width > limit && row.count > manySpecks) || row.width > 2 * limit;
     };
@@ -154,7 +154,7 @@ void Dk_RefineBands(DKDecomposer& zone) {
     Dk_AssignAccents(zone, amongSpecks);
     Dk_AssignShortFragments(zone);
     for (FragmentGroupRecord& band : zone.groups.records) {
-        Dk_MarkDenseRowRuns(band, zone.speckHeight);
+        Dk_MarkDenseRowRuns(band, zone.minLineHeight);
         band.spansZone = amongSpecks || Dk_BandSpansZone(band, zone.minLineHeight);
         Dk_PromoteShortFragments(band, band.spansZone ? smallestDot(band, zone) : zone.speckHeight);
         Dk_DemoteSmallInk(band, zone.speckHeight);
