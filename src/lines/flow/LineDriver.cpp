@@ -1,6 +1,7 @@
 #include "lines/flow/Lines.h"
 
 #include "engine/EngineState.h"
+#include "engine/LayoutRecord.h"
 #include "engine/RegionObject.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/confidence/WordConfidence.h"
@@ -10,6 +11,7 @@
 #include "lines/flow/RegionLines.h"
 #include "lines/flow/WordFeed.h"
 #include "lines/flow/WordPasses.h"
+#include "lines/fonts/FontRecords.h"
 #include "lines/proofreading/FirstReading.h"
 #include "lines/proofreading/Proofreading.h"
 #include "lines/punctuation/PunctuationSteps.h"
@@ -21,6 +23,7 @@
 #include "text/Words.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <utility>
 
 namespace {
@@ -177,6 +180,15 @@ void countSpecks(bool isText) {
     specks = isText ? std::max(specks - worthOfText, 0) : std::min(specks + 1, most);
 }
 
+// A faint 1 is hardly more than a stroke, but the only entry of a cell and as high as capitals.
+bool isEntryOfCell(const WordChunk& word) {
+    const std::shared_ptr<LayoutRecord>& layout = Obj_At(word.region)->layout;
+    const FontRecord* font = Font_At(word.fontNumber);
+    if (!layout || !(layout->values.flags & LayoutFlag::Cell) || !font || word.next || word.schunks->next) return false;
+    const int capital = font->capHeight.mean;
+    return isLetterOrDigit(*word.schunks) && 10 * std::abs(Box_Height(word.box) - capital) <= capital;
+}
+
 // Strokes of drawings, notes of music and signatures leave letters that nobody would believe. Such a line loses its
 // words, also when proofreading has left no more than a few of them.
 void keepWhatIsBelieved(TextLine& line) {
@@ -185,7 +197,8 @@ void keepWhatIsBelieved(TextLine& line) {
     Wd_ScoreLineConfidence(line);
     Ln_ProofreadingPass(line);
     Ln_JoinDropCapital(line);
-    const bool isBelieved = sumOverChunks(line, bestScore) > believable * chunks;
+    const bool isBelieved = sumOverChunks(line, bestScore) > believable * chunks ||
+                            (line.firstWord && isEntryOfCell(*line.firstWord));
     countSpecks(isBelieved && (isProofread() ? hasWord(line) : hasKnownWord(line)));
     if (isBelieved) return dropStraysAtEnds(line);
     if (line.firstWord) currentRun().lost(line.box, "not believed");
