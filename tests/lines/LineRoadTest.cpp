@@ -169,6 +169,16 @@ TEST_F(LineRoad, ADottedLineBelowATextIsNoLeaderInPlaceOfItsFigures) {
     EXPECT_EQ(figures, "960973");
 }
 
+TEST_F(LineRoad, AFigureWhoseFootWasCutOffIsRead) {
+    PrintedPage page = printPage("2", {.font = serif, .points = 12, .dpi = 600});
+    const PixelRect& ink = page.letters.front().ink;
+    for (int y = ink.bottom - 14; y < ink.bottom - 9; ++y)
+        for (int x = ink.left; x < ink.right; ++x)
+            if (isInk(page.image, x, y)) clearInk(page.image, x, y);
+    startPage(page.image);
+    EXPECT_EQ(readLines(), std::vector<std::string>{"2"});
+}
+
 // The second finder finds the first line in two pieces, which both reach for its quotation marks.
 TEST_F(LineRoad, AWordThatTwoLinesMayHaveStaysInOne) {
     const ChosenFinder chosen(LineFinder::BySizes);

@@ -197,8 +197,8 @@ void keepWhatIsBelieved(TextLine& line) {
     Wd_ScoreLineConfidence(line);
     Ln_ProofreadingPass(line);
     Ln_JoinDropCapital(line);
-    const bool isBelieved = sumOverChunks(line, bestScore) > believable * chunks ||
-                            (line.firstWord && isEntryOfCell(*line.firstWord));
+    const bool isBelieved =
+        sumOverChunks(line, bestScore) > believable * chunks || (line.firstWord && isEntryOfCell(*line.firstWord));
     countSpecks(isBelieved && (isProofread() ? hasWord(line) : hasKnownWord(line)));
     if (isBelieved) return dropStraysAtEnds(line);
     if (line.firstWord) currentRun().lost(line.box, "not believed");
