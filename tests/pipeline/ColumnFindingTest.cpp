@@ -125,7 +125,8 @@ TEST_F(RegionFinding, SeesTheTextInAFrameBesideAGutter) {
     fill(page, boxAt(280, 380, 820, 2));
     fill(page, boxAt(1100, 380, 2, 1100));
     load(page);
-    const std::vector<WhiteLane> lanes = findWhiteLanes(Eng_PageImage(), blankLike(Eng_PageImage()));
+    const Bitmap nothing = blankLike(Eng_PageImage());
+    const std::vector<WhiteLane> lanes = findWhiteLanes(Eng_PageImage(), nothing, nothing);
     ASSERT_FALSE(lanes.empty());
     EXPECT_GT(lanes[0].fill, 50);
 }

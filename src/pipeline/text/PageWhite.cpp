@@ -304,16 +304,21 @@ private:
     float leastSum = 0;
 };
 
-constexpr int leastEvidence = 125, leastWhereExpected = 75; // in percent of the least for a lane
+constexpr int leastEvidence = 115, leastWhereExpected = 75; // in percent of the least for a lane
 
 // The more print stands beside a lane, the less of its evidence is chance.
 float evidenceFor(const WhiteLane& lane) { return lane.evidence * float(lane.fill); }
 
+using Lanes = std::vector<const WhiteLane*>;
+
 // Columns of a page are as wide as each other, so that gutters at equal distances speak for each other: two of them
-// tell where the next one is. White in the middle of a wide column, too, is as far from both its gutters, but less sure
-// than they are.
-bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters) {
-    const auto evidence = [](const WhiteLane& one) { return std::min(evidenceFor(one), float(leastEvidence)); };
+// tell where the next one is, the more so if they are found already. White in the middle of a wide column, too, is as
+// far from both its gutters, but less sure than they are.
+bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters, const Lanes& found) {
+    const auto evidence = [&](const WhiteLane& one) {
+        return std::ranges::find(found, &one) != found.end() ? float(leastEvidence)
+                                                             : std::min(evidenceFor(one), float(leastEvidence));
+    };
     const int place = centreColumn(lane.box), slack = Box_Height(lane.parts[0]);
     constexpr int narrowestText = 10; // in steps from line to line; columns of a table may be narrower
     const int least = 2 * leastEvidence + (lane.isNarrow ? leastWhereExpected : leastEvidence);
@@ -331,11 +336,11 @@ bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters
 
 } // namespace
 
-std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures) {
+std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures, const Bitmap& levelRulings) {
     constexpr int smallest = 7;
-    const Bitmap print = without(page, pictures);
+    const Bitmap print = without(page, pictures), uprights = without(print, levelRulings); // and letters
     std::vector<Box> pieces;
-    forEachPieceOnPage(imageRows(print), [&](const FoundComponent& piece) {
+    forEachPieceOnPage(imageRows(uprights), [&](const FoundComponent& piece) {
         pieces.push_back(boxOf(piece));
         return 0;
     });
@@ -350,7 +355,7 @@ std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures
 std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>& lanes) {
     constexpr int leastFill = 25, leastBesidePrices = 10;
     constexpr int narrowestColumn = 4; // in steps from line to line
-    std::vector<const WhiteLane*> likely;
+    Lanes likely;
     for (auto lane = lanes.begin(); lane != lanes.end(); lane++) {
         const auto isNear = [&](const WhiteLane& other) {
             return sharedRows(other.box, lane->box) > 0 && std::abs(centreColumn(other.box) - centreColumn(lane->box)) <
@@ -366,13 +371,19 @@ std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>& lanes) {
     }
     constexpr size_t mostColumns = 50;
     const std::span best = std::span(likely).first(std::min(likely.size(), mostColumns));
-    std::vector<WhiteLane> gutters;
-    for (const WhiteLane* lane : likely) {
-        const bool isSure =
-            lane->isNarrow && !lane->isBesideLabels && lane->fill >= leastFill && evidenceFor(*lane) >= leastEvidence;
-        if (isSure || isExpected(*lane, best)) gutters.push_back(*lane);
+    Lanes gutters;
+    for (size_t before = gutters.size() + 1; before != gutters.size();) {
+        before = gutters.size();
+        for (const WhiteLane* lane : likely) {
+            if (std::ranges::find(gutters, lane) != gutters.end()) continue;
+            const bool isSure = lane->isNarrow && !lane->isBesideLabels && lane->fill >= leastFill &&
+                                evidenceFor(*lane) >= leastEvidence;
+            if (isSure || isExpected(*lane, best, gutters)) gutters.push_back(lane);
+        }
     }
-    return gutters;
+    std::vector<WhiteLane> result;
+    for (const WhiteLane* lane : gutters) result.push_back(*lane);
+    return result;
 }
 
 bool runsBetween(const WhiteLane& lane, const Box& a, const Box& b) {

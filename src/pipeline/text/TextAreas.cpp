@@ -262,9 +262,9 @@ bool isInListing(const WhiteLane& lane, const Bitmap& large) {
     return lane.isNarrow && areTyped(linesIn(large, clipped(across, wholeOf(large))));
 }
 
-Bitmap onPage(const Bitmap& pictures) {
+Bitmap onPage(const Bitmap& mask) {
     Bitmap enlarged = blankLike(Eng_PageImage());
-    Bm_CombineReducedMask(enlarged, pictures, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1), RasterCode::Xor);
+    Bm_CombineReducedMask(enlarged, mask, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1), RasterCode::Xor);
     return enlarged;
 }
 
@@ -276,7 +276,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     images.text = textBetween(page.find(), page);
     addLineEnds(images.text, page);
     images.leaders = leadersOf(without(images.page.large, doubled(images.rulings.horizontal)));
-    images.lanes = findWhiteLanes(Eng_PageImage(), onPage(images.pictures));
+    images.lanes = findWhiteLanes(Eng_PageImage(), onPage(images.pictures), onPage(images.rulings.horizontal));
     images.gutters = guttersAmong(images.lanes);
     std::erase_if(images.gutters, [&](const WhiteLane& lane) { return isInListing(lane, images.page.large); });
     std::ranges::copy(guttersBetweenRulings(images.rulings.horizontal, middle), std::back_inserter(images.gutters));
