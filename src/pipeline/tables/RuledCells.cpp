@@ -80,7 +80,7 @@ Bitmap inkOfRulings(const Bitmap& masks) {
 }
 
 std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
-    constexpr int leastFilled = 80, mostBent = 5; // percent
+    constexpr int leastFilled = 80, mostBent = 10; // percent
     const int highest = 2 * Eng_Page().yDpi >> Pg_ScaleLevelY(1);
     const Bitmap white = inverted(partOf(lines, table));
     std::vector<Box> cells, parts;
