@@ -189,9 +189,11 @@ TEST(Gutters, SpeakForEachOtherAtEqualDistances) {
         size_t gutters;
     } cases[] = {
         {{laneAt(1000, 6), laneAt(1600, 5), laneAt(2230, 1.5F), laneAt(2500, 1.5F)}, 3},
-        {{laneAt(1000, 2), laneAt(1600, 2), laneAt(2230, 1.9F), laneAt(1250, 1.9F)}, 3}, // none is sure alone
-        {{laneAt(1000, 6), laneAt(2000, 5), laneAt(1500, 1.9F)}, 2},                     // in the middle of a column
-        {{laneAt(1000, 2), laneAt(1600, 1.5F), laneAt(2230, 1.5F)}, 0},
+        {{laneAt(1000, 1.9F), laneAt(1600, 1.9F), laneAt(2230, 1.8F), laneAt(1250, 1.8F)}, 3}, // none is sure alone
+        {{laneAt(1000, 6), laneAt(2000, 5), laneAt(1500, 1.9F)}, 2}, // in the middle of a column
+        {{laneAt(1000, 1.9F), laneAt(1600, 1.5F), laneAt(2230, 1.5F)}, 0},
+        // The third is told by the first two only, and tells the fourth.
+        {{laneAt(1000, 6), laneAt(1600, 6), laneAt(2200, 1.3F), laneAt(2800, 1.3F)}, 4},
         {{laneAt(1000, 6, false), laneAt(1600, 5, false), laneAt(2230, 5, false)}, 3},
         {{laneAt(1000, 6, false), laneAt(1600, 5, false), laneAt(2500, 5, false)}, 0}, // as in a table
     };

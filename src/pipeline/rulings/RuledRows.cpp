@@ -58,7 +58,7 @@ Bitmap whiteBetweenCells(const RulingMasks& rulings, const Bitmap& large) {
         }
         size_t texts = 0;
         for (size_t i = 1; i < table.size(); i++) texts += holdsTexts(large, between(table[i - 1], table[i]), columns);
-        if (table.size() > fewestRows && 2 * texts + 2 >= table.size())
+        if (table.size() > fewestRows && 2 * texts + 1 >= table.size())
             for (size_t i = 1; i < columns.size(); i++) {
                 const int x = (columns[i - 1].right + columns[i].left) / 4;
                 for (int y = first.bottom; y <= table.back().top; y++) Bm_SetBitRange(white.row(y), x, x);
