@@ -59,6 +59,14 @@ public:
         return rulings;
     }
 
+    // The numbers before the lines of a chart pass for a part of these, but each stroke of them is short.
+    int solidEnd(const Ruling& ruling, int place, int inwards) const {
+        int ruled = 0;
+        for (; ruled < thickest_ && place >= ruling.first && place <= ruling.last; place += inwards)
+            ruled = isRuled(ruling.line, place) ? ruled + 1 : 0;
+        return place - thickest_ * inwards;
+    }
+
 private:
     const uint8_t* pixels_;
     Lines lines_;
@@ -135,19 +143,18 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
                         const std::function<void(int, int)>& take) {
     constexpr int faintest = 12;
     const int thickest = std::max(dpi / 50, 3), leastApart = std::max(faintest, grainOfPaper);
-    const auto rulingsAlong = [&](Lines lines) {
-        return wholeOnes(RulingSearch(image, lines, thickest, leastApart).find(dpi / 4));
-    };
-    const std::vector<WholeRuling> level = rulingsAlong({image.height, image.width, image.width, 1}),
-                                   upright = rulingsAlong({image.width, image.height, 1, image.width});
+    RulingSearch levelOnes(image, {image.height, image.width, image.width, 1}, thickest, leastApart),
+        uprightOnes(image, {image.width, image.height, 1, image.width}, thickest, leastApart);
+    const std::vector<WholeRuling> level = wholeOnes(levelOnes.find(dpi / 4)),
+                                   upright = wholeOnes(uprightOnes.find(dpi / 4));
     const auto areClose = [=](const Ruling& one, const Ruling& other) {
         const auto isNear = [=](int place, const Ruling& ruling) {
             return place + 2 * thickest >= ruling.first && place - 2 * thickest <= ruling.last;
         };
         return isNear(other.line, one) && isNear(one.line, other);
     };
-    const auto complete = [=](const std::vector<WholeRuling>& rulings, const std::vector<WholeRuling>& others,
-                              auto isInkAt, auto takePixel) {
+    const auto complete = [=](const RulingSearch& search, const std::vector<WholeRuling>& rulings,
+                              const std::vector<WholeRuling>& others, auto isInkAt, auto takePixel) {
         for (const WholeRuling& ruling : rulings) {
             const auto meets = [&](const WholeRuling& other) {
                 // Those around links are shorter together, even where boxes touch.
@@ -165,13 +172,16 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
                 return (ruling.length() >= dpi ? 8 : 4) * ink > pixels; // short ones may touch a letter
             };
             if (std::ranges::none_of(others, meets) && !isPartlyInk()) continue;
-            for (const auto& [line, first, last] : ruling.parts)
-                for (int place = first; place <= last; ++place) takePixel(line, place);
+            for (const Ruling& part : ruling.parts) {
+                const int last = search.solidEnd(part, part.last, -1);
+                for (int place = search.solidEnd(part, part.first, 1); place <= last; ++place)
+                    takePixel(part.line, place);
+            }
         }
     };
     complete(
-        level, upright, [&](int y, int x) { return isInk(x, y); }, [&](int y, int x) { take(x, y); });
-    complete(upright, level, isInk, take);
+        levelOnes, level, upright, [&](int y, int x) { return isInk(x, y); }, [&](int y, int x) { take(x, y); });
+    complete(uprightOnes, upright, level, isInk, take);
 }
 
 }
