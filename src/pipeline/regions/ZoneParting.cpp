@@ -272,11 +272,10 @@ bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& o
     });
 }
 
-// Side by side, as wide as each other and with as many columns
+// Side by side, as wide as each other and with columns. A blank in all numbers of one may pass for a gap.
 bool areLists(const TableRegion& region, const TableRegion& other, int lineHeight) {
     const Box here = Pg_BoxAtLevel(region.whole.outline.box, 2), there = Pg_BoxAtLevel(other.whole.outline.box, 2);
-    const int columns = mostColumns(region);
-    return columns > 1 && columns == mostColumns(other) && sharedColumns(here, there) < 0 &&
+    return std::min(mostColumns(region), mostColumns(other)) > 1 && sharedColumns(here, there) < 0 &&
            std::abs(Box_Width(here) - Box_Width(there)) <= lineHeight;
 }
 
