@@ -80,7 +80,7 @@ Bitmap inkOfRulings(const Bitmap& masks) {
 }
 
 std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
-    constexpr int leastFilled = 80, mostBent = 10; // percent
+    constexpr int leastFilled = 80, mostBent = 5; // percent
     const int highest = 2 * Eng_Page().yDpi >> Pg_ScaleLevelY(1);
     const Bitmap white = inverted(partOf(lines, table));
     std::vector<Box> cells, parts;
@@ -88,7 +88,8 @@ std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
     for (const CcrComponent& piece : Ccr_CreateFromBitmap(white, {.connectivity = Connectivity::Four}).components) {
         if (piece.width < smallest || piece.height < smallest) continue;
         const Box cell = movedBy(boxOf(piece), table.left, table.top);
-        const bool isBent = 100 * int64_t(piece.pixels) < int64_t(leastFilled) * piece.width * piece.height;
+        const bool isBent =
+            100 * int64_t(piece.pixels) < int64_t(leastFilled) * piece.width * (piece.height - 1); // it may lean
         all += piece.pixels;
         if (piece.height > highest) high += piece.pixels;
         if (isBent) bent += piece.pixels;
