@@ -189,8 +189,8 @@ Bitmap textBetween(const Bitmap& dividers, const Dividers& page) {
     const RulingMasks& rulings = page.images.rulings;
     Bitmap text = closedH(page.print, std::max(settings.across(10), page.letterGap + 1));
     text = without(closedV(text, std::max(settings.down(6), page.aboveLineGap)), dividers);
-    const Bitmap crossings = common(rulings.horizontal, rulings.vertical);
-    remove(text, connectedTo(crossings, rulings.horizontal, FillMode::Connected8));
+    const bool isTable = !Bm_IsEmpty(common(rulings.horizontal, rulings.vertical));
+    if (isTable) remove(text, rulings.horizontal);
     remove(text, rulings.vertical);
     remove(text, page.images.pictures);
     Bitmap filled = blankLike(text);
