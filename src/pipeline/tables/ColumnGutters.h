@@ -1,8 +1,8 @@
 #pragma once
 
-// What parts columns: white that runs down between running texts, rulings and pictures. No line goes on
-// across it, even where the lines of both columns happen to stand in step: what is left and right of it must not become
-// one region. Only the rows of a table may reach over such white.
+// What parts columns: white that runs down between running texts, rulings and pictures. No line goes on across it, even
+// where the lines of both columns happen to stand in step: what is left and right of it must not become one region.
+// Only the rows of a table may reach over such white.
 
 #include "pipeline/PassImages.h"
 #include "pipeline/regions/RegionMerging.h"

@@ -17,7 +17,7 @@ InkGrid::InkGrid(const Bitmap& page, const std::vector<Box>& pieces, int letterH
         });
     }
     const auto isThin = [&](const Box& piece) { return 2 * Box_Width(piece) <= letterHeight; };
-    std::vector<bool> isRuled(rowsWithInk.size() / size_t(height)); // for each cell across
+    std::vector<bool> isRuled(size_t(width), false); // for each cell across
     for (const Box& piece : pieces)
         if (isThin(piece) && Box_Height(piece) > 2 * letterHeight && Box_Height(piece) >= 8 * Box_Width(piece))
             for (int cell = piece.left / cellWidth; cell <= piece.right / cellWidth; cell++)

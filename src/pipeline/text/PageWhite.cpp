@@ -311,13 +311,14 @@ float evidenceFor(const WhiteLane& lane) { return lane.evidence * float(lane.fil
 
 using Lanes = std::vector<const WhiteLane*>;
 
+bool hold(const Lanes& lanes, const WhiteLane& lane) { return std::ranges::find(lanes, &lane) != lanes.end(); }
+
 // Columns of a page are as wide as each other, so that gutters at equal distances speak for each other: two of them
 // tell where the next one is, the more so if they are found already. White in the middle of a wide column, too, is as
 // far from both its gutters, but less sure than they are.
 bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters, const Lanes& found) {
     const auto evidence = [&](const WhiteLane& one) {
-        return std::ranges::find(found, &one) != found.end() ? float(leastEvidence)
-                                                             : std::min(evidenceFor(one), float(leastEvidence));
+        return hold(found, one) ? float(leastEvidence) : std::min(evidenceFor(one), float(leastEvidence));
     };
     const int place = centreColumn(lane.box), slack = Box_Height(lane.parts[0]);
     constexpr int narrowestText = 10; // in steps from line to line; columns of a table may be narrower
@@ -372,15 +373,15 @@ std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>& lanes) {
     constexpr size_t mostColumns = 50;
     const std::span best = std::span(likely).first(std::min(likely.size(), mostColumns));
     Lanes gutters;
-    for (size_t before = gutters.size() + 1; before != gutters.size();) {
+    size_t before;
+    do {
         before = gutters.size();
         for (const WhiteLane* lane : likely) {
-            if (std::ranges::find(gutters, lane) != gutters.end()) continue;
             const bool isSure = lane->isNarrow && !lane->isBesideLabels && lane->fill >= leastFill &&
                                 evidenceFor(*lane) >= leastEvidence;
-            if (isSure || isExpected(*lane, best, gutters)) gutters.push_back(lane);
+            if (!hold(gutters, *lane) && (isSure || isExpected(*lane, best, gutters))) gutters.push_back(lane);
         }
-    }
+    } while (gutters.size() > before);
     std::vector<WhiteLane> result;
     for (const WhiteLane* lane : gutters) result.push_back(*lane);
     return result;
