@@ -153,22 +153,24 @@ TEST(Proofreading, ReadsNotesBehindTheirMarks) {
     }
 }
 
+// But 11 is still taken for a quotation mark, and 19 for a trade mark.
 TEST(Proofreading, ReadsTheNumbersOfVerses) {
-    for (const double points : {9.0, 11.0}) {
-        std::vector<WordToPrint> words;
-        std::string expected;
-        for (int verse = 20; verse <= 40; ++verse) {
-            const std::string number = std::to_string(verse);
-            for (const char* word : {"", "The", "boats", "came", "home."})
-                words.push_back({.text = word, .font = serif, .points = points});
-            words[words.size() - 5].mark = number;
-            words[words.size() - 4].standsClose = true;
-            expected += number + " The boats came home. ";
+    for (const auto& [first, last] : {std::pair(1, 10), {12, 18}, {20, 40}})
+        for (const double points : {9.0, 11.0}) {
+            std::vector<WordToPrint> words;
+            std::string expected;
+            for (int verse = first; verse <= last; ++verse) {
+                const std::string number = std::to_string(verse);
+                for (const char* word : {"", "The", "boats", "came", "home."})
+                    words.push_back({.text = word, .font = serif, .points = points});
+                words[words.size() - 5].mark = number;
+                words[words.size() - 4].standsClose = true;
+                expected += number + " The boats came home. ";
+            }
+            std::string text = toUtf8(lettersOf(*englishPage(printWords(words, {.dpi = 600}).image)).text());
+            std::ranges::replace(text, '\n', ' ');
+            EXPECT_EQ(text, expected) << points;
         }
-        std::string text = toUtf8(lettersOf(*englishPage(printWords(words, {.dpi = 600}).image)).text());
-        std::ranges::replace(text, '\n', ' ');
-        EXPECT_EQ(text, expected) << points;
-    }
 }
 
 TEST(Proofreading, TellsARaisedEFromADegree) {
