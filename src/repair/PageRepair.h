@@ -33,6 +33,10 @@ std::optional<hostara::BitImage> withSquareCorners(const hostara::BitImage&, con
 // are hard to tell from these. None: the page has no such boxes.
 std::optional<hostara::BitImage> withoutLetterBoxes(const hostara::BitImage&, const PrintedLetters&);
 
+// Without the boxes that documents draw around links: their sides touch letters, and pass for rulings. None: the page
+// has no such boxes.
+std::optional<hostara::BitImage> withoutLinkBoxes(const hostara::BitImage&, const PrintedLetters&);
+
 // Without the ticks at a chart's axis, which would be read with its numbers. None: no axis has any.
 std::optional<hostara::BitImage> withoutTicks(const hostara::BitImage&, const PrintedLetters&);
 

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using namespace hostara;
 
@@ -69,4 +70,23 @@ TEST(FormFrames, LettersLeaveTheirBoxes) {
         for (size_t i = 0; i < row; ++i)
             fax.rows[y * row + i] = form.rows[2 * y * row + i] | form.rows[(2 * y + 1) * row + i];
     EXPECT_TRUE(withoutLetterBoxes(fax, findLetters(fax)));
+}
+
+TEST(FormFrames, WordsLeaveTheBoxesOfLinks) {
+    const PrintedPage printed = printPage("Glass (2019) and Figure 7\nand Table 12 below\n\n", type);
+    const auto boxed = [&](size_t first, size_t last, int margin) {
+        BitImage page = printed.image;
+        const PixelRect& from = printed.letters[first].ink;
+        const PixelRect& to = printed.letters[last].ink;
+        paint(page, {from.left - margin, from.top - 5, to.right + margin, to.bottom + 5}, 0);
+        return page;
+    };
+    for (const auto& [first, last] : {std::pair<size_t, size_t>(0, 4), {20, 20}, {24, 30}}) { // Glass, 7, Table 12
+        BitImage page = boxed(first, last, 5);
+        const std::optional<BitImage> freed = withoutLinkBoxes(page, findLetters(page));
+        ASSERT_TRUE(freed) << first;
+        EXPECT_EQ(freed->rows, printed.image.rows) << first;
+    }
+    BitImage cell = boxed(0, 4, 30);
+    EXPECT_FALSE(withoutLinkBoxes(cell, findLetters(cell)));
 }
