@@ -13,11 +13,27 @@ namespace hostara {
 namespace {
 
 constexpr int sameGrey = 14; // on both sides
-constexpr int darkestPaper = 110;
+constexpr int darkestPaper = 110, lightestBlack = 55;
 
 class BarSearch {
 public:
-    BarSearch(const GreyImage& image, int dpi, int black) : image(image), dpi(dpi), black(black) {}
+    BarSearch(const GreyImage& image, int dpi, int black)
+        : image(image), dpi(dpi), black(black), taken(image.pixels.size() / 64 + 1) {}
+
+    // The dark bed around a scanned page is large, and much work to follow.
+    void passOverHigherAreas(int columns, int rows) {
+        for (int x = 0; x + columns <= image.width; x += columns)
+            for (int y = 0, first = 0; y < image.height; y += rows) {
+                if (image.pixels[placeOf(x, y)] < lightestBlack && y + rows < image.height) continue;
+                if (y - first > highest)
+                    for (int row = first; row < y; ++row)
+                        for (size_t place = placeOf(x, row), end = place + size_t(columns); place < end; ++place)
+                            taken[place / 64] |= uint64_t(1) << place % 64;
+                first = y + rows;
+            }
+    }
+
+    bool isTaken(int x, int y) const { return taken[placeOf(x, y) / 64] >> placeOf(x, y) % 64 & 1; }
 
     // The pixel may lie in a bar. Rulings may tie several bars together.
     void tryAt(int x, int y, int light) {
@@ -50,6 +66,7 @@ private:
 
     const GreyImage& image;
     const int dpi, black;
+    const int highest = 2 * dpi / 3;
     std::vector<uint64_t> taken; // a bit for each pixel
     std::vector<PixelRun> runs;
 
@@ -60,7 +77,6 @@ private:
         const int widestLetters = dpi / 3;
         const int grey = image.pixels[placeOf(seedX, seedY)], limit = grey + 2 * (light - grey) / 5;
         const auto isPrint = [&](int one) { return 2 * one > limit + light; };
-        taken.resize(image.pixels.size() / 64 + 1);
         const auto take = [=, pixels = image.pixels.data(), taken = taken.data(), width = image.width](int x, int y) {
             const size_t place = size_t(y) * size_t(width) + size_t(x);
             const uint64_t pixel = uint64_t(1) << place % 64;
@@ -119,7 +135,7 @@ private:
         while (!pieces.empty() && isOfTouchingPrint(pieces.front())) pieces = pieces.subspan(1);
         while (!pieces.empty() && isOfTouchingPrint(pieces.back())) pieces = pieces.first(pieces.size() - 1);
         const int height = pieces.empty() ? 0 : pieces.back().row.y - pieces.front().row.y;
-        if (height > 2 * dpi / 3) return;
+        if (height > highest) return;
         int64_t strokes = 0, all = 0;
         for (const Piece& piece : pieces) {
             strokes += piece.strokes;
@@ -148,6 +164,7 @@ std::vector<BarRow> rowsOfBars(const GreyImage& image, int dpi, int black,
     const int step = std::max(dpi / 36, 2);
     const int aside = std::max(dpi / 75, 1); // no ruling is thicker than two of these
     BarSearch search(image, dpi, black);
+    search.passOverHigherAreas(step, aside);
     for (int y = aside; y + aside < image.height; y += 2) {
         const uint8_t* row = &image.pixels[size_t(y) * size_t(image.width)];
         for (int first = 0, x; first + samples * step < image.width; first = x) {
@@ -157,6 +174,7 @@ std::vector<BarRow> rowsOfBars(const GreyImage& image, int dpi, int black,
                 x = end;
                 continue;
             }
+            if (search.isTaken(first, y)) continue;
             const auto goesOnAt = [&](const uint8_t& pixel) { return std::abs(pixel - row[first]) <= sameGrey; };
             int missing = samples - 1; // the run may have begun before
             for (int before = first - step; missing > 0 && before >= 0 && goesOnAt(row[before]); before -= step)

@@ -289,12 +289,10 @@ void PrintLevels::limitsOfRow(int y, std::span<uint8_t> row) const {
         std::fill(row.begin() + bar.first * times, row.begin() + (bar.last + 1) * times, bar.limit);
 }
 
-void PrintLevels::spotGroundsOfRow(int y, std::span<double> row) const {
-    const int* const spots = &grounds[size_t(y / side) * size_t(across)];
-    for (size_t x = 0, spot = 0; x < row.size(); x += size_t(side), ++spot)
-        std::fill_n(row.begin() + ptrdiff_t(x), std::min(size_t(side), row.size() - x), std::max(spots[spot], 1));
-    for (const BarRow& bar : barsInRow(y))
-        std::fill(row.begin() + bar.first, row.begin() + bar.last + 1, std::numeric_limits<double>::infinity());
+double PrintLevels::contrastOf(int grey, int x, int y) const {
+    const auto isAround = [=](const BarRow& bar) { return bar.first <= x && x <= bar.last; };
+    if (!bars.empty() && std::ranges::any_of(barsInRow(y), isAround)) return 1;
+    return 1 - double(grey) / std::max(grounds[size_t(y / side * across + x / side)], 1);
 }
 
 // Between the middles of the spots greys change evenly.

@@ -33,9 +33,8 @@ public:
     bool mayShowBack() const { return showsBack; }
     // The contrast that the back of the sheet doesn't have
     double contrastOfPrint() const { return pale; }
-    // How much darker than its ground a pixel is, in parts of it, is told by the ground of its spot. Bars have none:
-    // any of their pixels has the full contrast.
-    void spotGroundsOfRow(int y, std::span<double> row) const;
+    // By how much a pixel is darker than the ground of its spot, in parts of it. On bars all have the full contrast.
+    double contrastOf(int grey, int x, int y) const;
 
 private:
     int side, across, down, times = 1;
