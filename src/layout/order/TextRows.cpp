@@ -20,7 +20,7 @@ bool isTrunk(const LA& la, const LARulingRgn& upright) {
     };
     return std::ranges::any_of(la.regions.horizontalRulings, isBranch) &&
            std::ranges::none_of(la.regions.text, [&](const LATextRgn* text) {
-               return text->lineCount > mostLines && sideOf(upright, *text) != TextSide::None;
+               return text->lineCount > mostLines && sharedHeight(upright, *text) > 0;
            });
 }
 
