@@ -304,7 +304,7 @@ private:
     float leastSum = 0;
 };
 
-constexpr int leastEvidence = 115, leastWhereExpected = 75; // in percent of the least for a lane
+constexpr int leastEvidence = 115, leastWhereExpected = 65; // in percent of the least for a lane
 
 // The more print stands beside a lane, the less of its evidence is chance.
 float evidenceFor(const WhiteLane& lane) { return lane.evidence * float(lane.fill); }
