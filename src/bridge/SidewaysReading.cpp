@@ -143,18 +143,27 @@ void dropUnreadEnds(WordsOfLine& words) {
     if (2 * countLetters(words) <= letters) words.clear();
 }
 
-// Of 1000. Few letters may look like others upside down, many never do.
-int leastConfidence(int letters, int ofFew) { return letters < 8 ? ofFew : 650; }
+bool areSideBySide(const Box& zone, const Box& text, int apart) {
+    return 2 * sharedRows(zone, text) > Box_Height(text) && -sharedColumns(zone, text) < apart;
+}
+
+constexpr int leastConfidence = 650; // of 1000
+
+// Few letters may look like others upside down, many never do.
+bool areReadWell(const WordsOfLine& words, int leastOfFew) {
+    constexpr int few = 8;
+    return meanConfidence(words) >= (countLetters(words) < few ? leastOfFew : leastConfidence);
+}
 
 // A column of zeros in close lines reads well on its side, too.
-bool isSure(const WordsOfLine& words) {
+bool areOnTheirSide(const WordsOfLine& words) {
     constexpr int likely = 800, fewest = 3;
     constexpr std::string_view alikeOnTheirSide = "0Oo+xX*-1lI|NZz.,:";
     int letters = 0;
     for (const InsertedWord& word : words)
         for (const PageChar& letter : word.letters)
             letters += alikeOnTheirSide.find(char(letter.code)) == alikeOnTheirSide.npos;
-    return letters >= fewest && meanConfidence(words) >= leastConfidence(letters, likely);
+    return letters >= fewest && areReadWell(words, likely);
 }
 
 // The line and those close by: a head may have two.
@@ -178,10 +187,6 @@ bool isStampOnMargin(const Box& text) {
     return 3 * Box_Height(text) > Eng_Page().height && sharedColumns(text, print) < 0;
 }
 
-bool areSideBySide(const Box& zone, const Box& text) {
-    return 2 * sharedRows(zone, text) > Box_Height(text) && -sharedColumns(zone, text) < Eng_Page().xDpi / 2;
-}
-
 // Titles stand above what they tell about, or on its left.
 int orderBesideNearest(const Box& text) {
     int nearest = INT_MAX, order = 1;
@@ -202,7 +207,7 @@ int orderOf(int region) { return region ? Obj_At(region)->order : 0; }
 // what stands above the table.
 void alignHeads(std::vector<InsertedWord>& words) {
     const auto joins = [](InsertedWord& word, const InsertedWord& other) {
-        if (!areSideBySide(other.text, word.text)) return false;
+        if (!areSideBySide(other.text, word.text, Eng_Page().xDpi)) return false;
         const int top = std::min(word.text.top, other.text.top), bottom = std::max(word.text.bottom, other.text.bottom),
                   region = orderOf(other.region) > orderOf(word.region) ? other.region : word.region;
         const bool changes = top < word.text.top || bottom > word.text.bottom || region != word.region;
@@ -221,34 +226,39 @@ void alignHeads(std::vector<InsertedWord>& words) {
 }
 
 std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, std::vector<Box>& lines) {
-    const auto isRightWayUp = [](const WordsOfLine& words) {
-        constexpr int sure = 850;
-        return meanConfidence(words) >= leastConfidence(countLetters(words), sure);
-    };
+    constexpr int sure = 850;
     const LevelPage up = levelPage(page, lines, LinesRun::Up);
     LevelPage down = levelPage(page, lines, LinesRun::Down);
-    std::vector<WordsOfLine> read = readLines(up, lines, LinesRun::Up);
+    // Numbers of an axis and heads of columns stand alike, and together they are enough to tell.
+    const auto wordsBeside = [&](size_t line, const std::vector<WordsOfLine>& read) {
+        WordsOfLine words;
+        for (size_t i = 0; i < lines.size(); ++i)
+            if (areSideBySide(lines[i], lines[line], up.image.xDpi))
+                words.insert(words.end(), read[i].begin(), read[i].end());
+        return words;
+    };
+    const std::vector<WordsOfLine> readUp = readLines(up, lines, LinesRun::Up);
+    std::vector<size_t> doubtful;
+    for (size_t i = 0; i < lines.size(); ++i)
+        if (areReadWell(wordsBeside(i, readUp), sure))
+            blankLine(down, i);
+        else
+            doubtful.push_back(i);
+    std::vector<WordsOfLine> read = readUp;
     std::vector<int> places; // the first line of a text that runs down is on its right
     for (const Box& line : lines) places.push_back(line.left);
-    bool areAllSure = true;
-    for (size_t i = 0; i < lines.size(); ++i)
-        if (!isRightWayUp(read[i]))
-            areAllSure = false;
-        else
-            blankLine(down, i);
-    if (!areAllSure) {
-        std::vector<WordsOfLine> other = readLines(down, lines, LinesRun::Down);
-        for (size_t i = 0; i < lines.size(); ++i) {
-            if (meanConfidence(other[i]) <= meanConfidence(read[i])) continue;
-            read[i] = std::move(other[i]);
+    if (!doubtful.empty()) {
+        const std::vector<WordsOfLine> readDown = readLines(down, lines, LinesRun::Down);
+        for (const size_t i : doubtful) {
+            if (meanConfidence(wordsBeside(i, readDown)) <= meanConfidence(wordsBeside(i, readUp))) continue;
+            read[i] = readDown[i];
             places[i] = -lines[i].right;
         }
     }
+    for (WordsOfLine& words : read) dropUnreadEnds(words);
     std::vector<size_t> order;
-    for (size_t i = 0; i < lines.size(); ++i) {
-        dropUnreadEnds(read[i]);
-        if (isSure(read[i])) order.push_back(i);
-    }
+    for (size_t i = 0; i < lines.size(); ++i)
+        if (meanConfidence(read[i]) >= leastConfidence && areOnTheirSide(wordsBeside(i, read))) order.push_back(i);
     std::ranges::stable_sort(order, {}, [&](size_t i) { return places[i]; });
     std::vector<Box> sureLines;
     for (const size_t i : order) sureLines.push_back(lines[i]);
@@ -270,7 +280,7 @@ void findRegionsOf(std::vector<InsertedWord>& words) {
         if (word.region) continue;
         Box zone = word.text; // with those beside it, as the heads of a table
         for (const InsertedWord& other : words)
-            if (!other.region && areSideBySide(zone, other.text)) Box_Union(zone, other.text);
+            if (!other.region && areSideBySide(zone, other.text, Eng_Page().xDpi)) Box_Union(zone, other.text);
         const int handle = addZone({zone}, orderBesideNearest(zone));
         for (InsertedWord& other : words)
             if (!other.region && Box_Contains(zone, other.text)) other.region = handle;

@@ -616,6 +616,21 @@ TEST(WholePages, ReadsHeadsThatStandOnTheirSide) {
     }
 }
 
+// Each by itself is too short to tell from level print.
+TEST(WholePages, ReadsTheNumbersOfAnAxisOnTheirSide) {
+    const PrintedPage text = printPage(boats, {.font = font, .points = 10});
+    for (const int quarters : {1, 3}) {
+        BitImage page = blankPage(2300, 2800);
+        paste(text.image, page, 200, 0);
+        int x = 400;
+        for (const char* number : {"1.000", "1.500", "2.000", "2.500", "3.000"})
+            paste(turned(printPage(number, {.font = font, .points = 8, .widthInches = 1}).image, quarters), page,
+                  x += 100, 1200);
+        const std::u16string read = inOneLine(readWhole(page));
+        EXPECT_NE(read.find(u"1.000 1.500 2.000 2.500 3.000"), read.npos) << toUtf8(read);
+    }
+}
+
 // With the oval around them they were one large piece of dirt.
 TEST(WholePages, ReadsWordsInOvals) {
     const PrintedPage text = printPage(boats, {.font = font, .points = 10});
