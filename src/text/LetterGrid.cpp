@@ -14,7 +14,7 @@ namespace {
 
 // Pieces that stand free, by their middles.
 struct Middles {
-    std::vector<float> letters, marks;
+    std::vector<float> letters, marks, dashes;
 };
 
 // Pieces wider than a letter hold several.
@@ -22,8 +22,11 @@ Middles middlesOf(const ScanFragment* first, int letterWidth, int letterHeight) 
     Middles middles;
     const auto take = [&](const Box& piece) {
         if (4 * Box_Width(piece) > 5 * letterWidth) return;
-        const bool isLetter = 2 * Box_Height(piece) >= letterHeight;
-        (isLetter ? middles.letters : middles.marks).push_back(float(piece.left + piece.right) / 2);
+        const bool isLetter = 2 * Box_Height(piece) >= letterHeight, isDash = Box_Width(piece) > Box_Height(piece);
+        (isLetter ? middles.letters
+         : isDash ? middles.dashes
+                  : middles.marks)
+            .push_back(float(piece.left + piece.right) / 2);
     };
     Box piece = first->box;
     for (const ScanFragment* fragment = first->next; fragment; fragment = fragment->next) {
@@ -94,17 +97,18 @@ LetterGrid gridLike(const LetterGrid& neighbour, const std::vector<float>& middl
 }
 
 // Figures are as wide as each other in any typeface, and so may be a comma with the space behind it. But then all such
-// marks stand at the left of their places, and hardly any place is empty. A word that a line repeats may fill all
-// places with the space behind it: no word is as long as that line.
+// marks stand at the left of their places. A word that a line repeats may fill all places with the space behind it: no
+// word is as long as that line.
 bool hidesSpaces(const LetterGrid& grid, const Middles& middles) {
     constexpr size_t fewest = 3, longestWord = 40;
-    const auto& [letters, marks] = middles;
+    const auto& [letters, marks, dashes] = middles;
+    const auto standsLeft = [&](float mark) {
+        const float place = (mark - grid.start) / grid.pitch;
+        return place - std::floor(place) < 0.4f;
+    };
+    if (marks.size() >= fewest && std::ranges::all_of(marks, standsLeft)) return true;
     const float places = (letters.back() - letters.front()) / grid.pitch;
-    if (20 * float(letters.size() + marks.size()) <= 19 * places) return false;
-    return letters.size() > longestWord || (marks.size() >= fewest && std::ranges::all_of(marks, [&](float mark) {
-                                                const float place = (mark - grid.start) / grid.pitch;
-                                                return place - std::floor(place) < 0.4f;
-                                            }));
+    return letters.size() > longestWord && 20 * float(letters.size() + marks.size() + dashes.size()) > 19 * places;
 }
 
 LetterGrid gridUnder(const std::vector<float>& middles, int letterWidth) {

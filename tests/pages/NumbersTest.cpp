@@ -62,6 +62,13 @@ TEST(Numbers, KeepTheirBlanksAndMarks) {
                  "Brampton, 316, 375\nPembroke, 150, 187, 215, 246\nLangley, 336\nAshford, 217, 318, 399\n"
                  "Easthaven, 254, 309\nCarver, 13\nThornton, 109, 230, 313\nBrampton, 45, 100, 169, 216, 282\n"
                  "Ashford, 231, 317, 364\nYardley, 91, 162, 172\n"},
+          // A comma and the blank behind it are as wide as a figure.
+          Column{"../opentype/linux-libertine/LinLibertine_R.otf", 9, 0,
+                 "lamp, 11, 28-35, 127, 133-142, 265-269\nbottle, 140-147, 212, 236-240, 345, 358-365\n"
+                 "ladder, ordinary, 78-86, 101, 107-112, 172-177, 183\n"},
+          // Each 0 is as wide as an O.
+          Column{"../opentype/cabin/Cabin-Regular.otf", 10, 0,
+                 "10 Sep 1,970.60\n05 Sep 1,129.12\n08 Nov 904.53\n03 Jan 3,637.04\n05 Feb 4,516.61\n"},
           Column{"../opentype/courier-prime/Courier Prime.otf", 9, 0,
                  "18,469\n64,175\n92,589\n96,719\n25,285\n88,038\n53,110\n"},
           // The white behind a typed comma is part of its place.

@@ -64,7 +64,8 @@ void LetterSizes::learn(const WordChunk& word) {
     const bool hasLetters = has(Char::Letter), hasDigits = has(Char::Digit);
     const SChunk* before = nullptr;
     for (const SChunk& chunk : chunksOf(word)) {
-        const bool isZero = !hasLetters && isReadAs(chunk, '0') && beginsWith(before, Char::Digit);
+        const bool isZero = !hasLetters && isReadAs(chunk, '0') && beginsWith(before, Char::Digit) &&
+                            beginsWith(chunk.next, Char::Digit); // "2Q" comes as 20 at first
         if (const char letter = isZero ? '0' : hasDigits ? 0 : surelyLetter(chunk, before))
             ++sizes[letter][{Box_Height(chunk.box), Box_Width(chunk.box)}];
         // Round letters reach a little beyond the line.

@@ -91,8 +91,8 @@ bool joinsNumbers(const std::vector<int>& origins, const FirstReading& first) {
         const SChunk *before = first.letters[i - 2].chunk, *behind = first.letters[i + 1].chunk;
         const Box& comma = first.letters[i - 1].chunk->box;
         const int white = behind->box.left - comma.right;
-        if (beginsWith(before, Char::Digit) && beginsWith(behind, Char::Digit) &&
-            5 * white > 2 * Box_Height(behind->box) && 2 * white > 3 * (comma.left - before->box.right))
+        if (beginsWith(before, Char::Digit) && beginsWith(behind, Char::Digit) && 3 * white > Box_Height(behind->box) &&
+            2 * white > 3 * (comma.left - before->box.right))
             return true;
     }
     return false;

@@ -120,7 +120,7 @@ int brokenSums(std::string_view text) {
 
 // The longer a word, the less likely that a misreading spells it by chance. Names and abbreviations are often unknown.
 float costOfUnknown(std::string_view word) {
-    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofTwinBesideDigit = 2, ofTwoScripts = 6, ofLowL = 4;
+    constexpr float ofSmallLetter = 0.68F, ofCapital = 0.55F, ofTwinBesideDigit = 3, ofTwoScripts = 6, ofLowL = 4;
     constexpr size_t mostLetters = 8;
     return float(std::min(word.size(), mostLetters)) * (isCapital(word[0]) ? ofCapital : ofSmallLetter) +
            ofTwinBesideDigit * float(twinsBesideDigits(word)) + (mixesScripts(word) ? ofTwoScripts : 0) +
