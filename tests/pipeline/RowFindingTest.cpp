@@ -493,7 +493,7 @@ TEST_F(RegionFinding, JoinsLabelsThatStandFarApartWithAllTheirValues) {
     EXPECT_EQ(textsAndTablesOf(page).size(), 2u);
 }
 
-// Their texts make one column, but the one between them has a heading, too.
+// Their texts make one column. One heading has two lines, as its text has.
 TEST_F(RegionFinding, KeepsHeadingsThatStandFarApartWithTheirOwnTexts) {
     BitImage page = blankPage();
     for (const int top : {600, 1120}) {
@@ -503,7 +503,14 @@ TEST_F(RegionFinding, KeepsHeadingsThatStandFarApartWithTheirOwnTexts) {
     print(page, "The old\nharbour", 300, 870);
     print(page, "They lay still before the old harbour, and nobody spoke of them any more.", 700, 870, 10, 2.2);
     for (const int left : {300, 1400}) print(page, paragraph, left, 2200); // so that the page is not merged as a whole
-    EXPECT_EQ(textsAndTablesOf(page).size(), 6u);
+    EXPECT_EQ(textsOf(page).size(), 3u);
+    for (const int left : {300, 700}) {
+        const auto holdsBothLines = [&](int zone) {
+            const RegionObject& cell = *Obj_At(zone);
+            return cell.type == ObjectType::Chained && Box_Contains(cell.outline.box, boxAt(left, 880, 90, 70));
+        };
+        EXPECT_TRUE(std::ranges::any_of(Obj_Handles(Select::ZonesInOrder), holdsBothLines)) << left;
+    }
 }
 
 // A figure stands at one place in each fifth line but one, and ends most of these.
@@ -651,6 +658,24 @@ TEST_F(RegionFinding, ReadsRowsOfHighCellsAcross) {
     const std::vector<Box> cells = textsOf(page);
     ASSERT_EQ(cells.size(), 12u);
     for (size_t i = 0; i < cells.size(); i++) EXPECT_GT(sharedRows(cells[i], cells[i - i % 3]), 0) << i;
+}
+
+// A label stands at the middle of its value, and some values are far from the next.
+TEST_F(RegionFinding, KeepsLabelsBesideHighValuesAndRareOnes) {
+    load(blankPage());
+    PrintColumn labels{.lineHeight = 8}, values = labels;
+    for (int row = 0; row < 15; row++) {
+        const int top = 20 * row;
+        labels.lines.push_back(boxAt(0, top, 60 + 25 * (row % 5), 8));
+        if (row < 9 && row % 3 == 1) {
+            values.lines.push_back(boxAt(300, top - 6, 90, 8));
+            values.lines.push_back(boxAt(300, top + 6, 80, 8));
+        } else {
+            values.lines.push_back(boxAt(300, top, 20 + 45 * (row % 4), 8));
+        }
+    }
+    for (PrintColumn* column : {&labels, &values}) column->box = boxAround(column->lines);
+    EXPECT_GT(oddsOfRows(labels, values, {}), 0);
 }
 
 // On the reduced page, the lines of such a text touch.

@@ -11,6 +11,12 @@ namespace {
 
 using Cells = std::vector<Box>; // of a column, from top to bottom
 
+// Lines without tall letters begin lower, others end lower: the least and the most that it may be
+std::pair<int, int> stepTo(const PrintLine& line) {
+    const PrintLine& above = *(&line - 1);
+    return std::minmax({line.top - above.top, line.bottom - above.bottom});
+}
+
 // From the one to the other, in the rows that they share
 Box spanOf(const PrintColumn& left, const PrintColumn& right) {
     return {.left = left.box.left,
@@ -25,12 +31,6 @@ bool mayShareRows(const PrintColumn& left, const PrintColumn& right) {
            3 * low >= 2 * high && std::min(left.lines.size(), right.lines.size()) > 2;
 }
 
-// Lines without tall letters begin lower, others end lower.
-int stepTo(const PrintLine& line) {
-    const PrintLine& above = *(&line - 1);
-    return std::min(line.top - above.top, line.bottom - above.bottom);
-}
-
 // From one line to the next within a cell: some of the columns have cells of several lines.
 int stepWithinCells(const std::vector<PrintColumn>& columns, const Box& table, int lineHeight) {
     std::vector<int> steps;
@@ -38,7 +38,7 @@ int stepWithinCells(const std::vector<PrintColumn>& columns, const Box& table, i
         const int middle = centreColumn(column.box);
         if (middle < table.left || middle > table.right || sharedRows(column.box, table) <= 0) continue;
         for (size_t i = 1; i < column.lines.size(); i++)
-            if (const int step = stepTo(column.lines[i]); step > lineHeight) steps.push_back(step);
+            if (const int step = stepTo(column.lines[i]).second; step > lineHeight) steps.push_back(step);
     }
     if (steps.empty()) return lineHeight;
     const auto few = steps.begin() + ptrdiff_t(steps.size() / 8);
@@ -46,18 +46,8 @@ int stepWithinCells(const std::vector<PrintColumn>& columns, const Box& table, i
     return *few;
 }
 
-Cells cellsOf(const std::vector<PrintLine>& lines, int step) {
-    Cells cells;
-    for (const PrintLine& line : lines) {
-        const bool isNext = cells.empty() || 5 * stepTo(line) > 6 * step + 2;
-        if (isNext) cells.push_back(line);
-        Box_Union(cells.back(), line);
-    }
-    return cells;
-}
-
 // Names, dates and sums, of two lines at most. Addresses stand in rows, too, but each is read by itself.
-bool haveEntries(const Cells& cells, int lineHeight) { return medianOf(cells, heightOf) < 3 * lineHeight; }
+bool haveEntries(const PrintColumn& column, const Cells& cells) { return column.lines.size() < 3 * cells.size(); }
 
 struct Ends {
     int alike = 0, others = 0;
@@ -82,6 +72,16 @@ void countEnds(const Cells& cells, const Cells& beside, int lineHeight, Ends& en
 
 } // namespace
 
+std::vector<Box> cellsOf(const std::vector<PrintLine>& lines, int step) {
+    Cells cells;
+    for (const PrintLine& line : lines) {
+        const bool isNext = cells.empty() || 5 * stepTo(line).first > 6 * step + 2;
+        if (isNext) cells.push_back(line);
+        Box_Union(cells.back(), line);
+    }
+    return cells;
+}
+
 RowsOfCells::RowsOfCells(const std::vector<PrintColumn>& columns) {
     for (const PrintColumn& left : columns)
         for (const PrintColumn& right : columns) {
@@ -90,7 +90,7 @@ RowsOfCells::RowsOfCells(const std::vector<PrintColumn>& columns) {
             const int height = std::min(left.lineHeight, right.lineHeight);
             const int step = stepWithinCells(columns, table, height);
             const Cells leftCells = cellsOf(left.lines, step), rightCells = cellsOf(right.lines, step);
-            if (!haveEntries(leftCells, height) && !haveEntries(rightCells, height)) continue;
+            if (!haveEntries(left, leftCells) && !haveEntries(right, rightCells)) continue;
             Ends ends;
             countEnds(leftCells, rightCells, height, ends);
             countEnds(rightCells, leftCells, height, ends);

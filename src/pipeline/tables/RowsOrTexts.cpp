@@ -3,6 +3,7 @@
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "pipeline/tables/RowsOfCells.h"
 #include "pipeline/text/TypedPrint.h"
 
 #include <algorithm>
@@ -29,6 +30,13 @@ public:
     Pair(const PrintColumn& leftColumn, const PrintColumn& rightColumn, const Between& whatIsBetween)
         : left(leftColumn), right(rightColumn), between(whatIsBetween),
           height(std::max(std::min(left.lineHeight, right.lineHeight), 1)) {
+        int step = 4 * height;
+        for (const PrintColumn* column : {&left, &right})
+            for (size_t i = 1; i < column->lines.size(); i++)
+                if (const int next = column->lines[i].top - column->lines[i - 1].top; next > height)
+                    step = std::min(step, next);
+        cells = cellsOf(left.lines, step);
+        std::ranges::copy(cellsOf(right.lines, step), std::back_inserter(cells));
         count(left, right);
         count(right, left);
     }
@@ -135,6 +143,16 @@ private:
     // Wherever lines of both stand beside each other
     bool areWordsInStep() const { return beside > 0 && inStep == beside && words() > 0; }
 
+    // A cell of one line stands at the middle of a higher one.
+    bool areInMiddle(const PrintLine& line, const PrintLine& other) const {
+        const auto cellOf = [&](const Box& each) {
+            return *std::ranges::find_if(cells, [&](const Box& cell) { return Box_Contains(cell, each); });
+        };
+        const Box cell = cellOf(line), otherCell = cellOf(other);
+        return 2 * std::min(heightOf(cell), heightOf(otherCell)) <= 3 * height &&
+               std::abs(centreRow(cell) - centreRow(otherCell)) <= std::max(height / 4, 1);
+    }
+
     void count(const PrintColumn& column, const PrintColumn& otherColumn) {
         const Lines& others = otherColumn.lines;
         const auto isLine = [&](const PrintLine& line) { // no speck or stroke of a pen
@@ -153,7 +171,7 @@ private:
             }
             bool isInStep = false, isEntry = false;
             for (const PrintLine& other : others) {
-                if (!isBeside(other) || !areInRow(line, other, height)) continue;
+                if (!isBeside(other) || !(areInRow(line, other, height) || areInMiddle(line, other))) continue;
                 isInStep = true;
                 isEntry |= std::min(widthOf(line), widthOf(other)) <= widthOfEntry(height);
             }
@@ -170,6 +188,8 @@ private:
         return isApart(second[-1], *second) &&
                std::adjacent_find(second, column.lines.end(), isApart) == column.lines.end();
     }
+
+    std::vector<Box> cells; // of both
 
     // Lines of both
     int beside = 0;  // one of the other's
@@ -203,6 +223,8 @@ constexpr Measure measures[] = {
     {-2.50F, [](const Pair& on) { return on.setInAlike(); }},
     // Terms, names or dates before the paragraphs that tell of them
     {5.36F, [](const Pair& on) { return on.between.hanging; }},
+    // Cells of several lines, with white at the same heights
+    {6.50F, [](const Pair& on) { return float(on.between.areCells); }},
     // Columns within a column are those of a table. Leaders tie them to one.
     {2.62F, [](const Pair& on) { return float(on.hasColumns(on.left) + on.hasColumns(on.right)); }},
     // Sums end at one edge and begin anywhere.
