@@ -33,13 +33,26 @@ bool isOfCellEdge(const Box& piece, const RegionObject& zone) {
            (piece.top <= cell.top + slim || piece.bottom >= cell.bottom - slim);
 }
 
+// A level one that goes on beyond the region; a line to write on lies in it as a whole.
+bool isOfRulingBeyond(const Box& piece, const Box& region) {
+    const int slim = Eng_Page().yDpi / 75, beyond = Eng_Page().xDpi / 12;
+    if (Box_Height(piece) > slim) return false;
+    return std::ranges::any_of(Eng_GetHorizontalRulings(), [&](const RulingRecord& ruling) {
+        const Box& box = ruling.box;
+        return std::abs(centreRow(piece) - centreRow(box)) <= slim && sharedColumns(piece, box) >= -beyond &&
+               (box.right > region.right + beyond || box.left < region.left - beyond);
+    });
+}
+
 // Passes over what can't be text, or would take much memory or time.
 class TextInk {
 public:
     TextInk(const RegionObject& region, bool dropsSpecks) : zone(region), leastInk(dropsSpecks ? smallestKeptInk : 0) {}
     unsigned operator()(const FragmentRecord& fragment) {
         if (fragment.ink < leastInk || fragment.runCount > mostRunsPerRow * Box_Height(fragment.box)) return 0;
-        if (isOfUprightRuling(fragment.box) || isOfCellEdge(fragment.box, zone)) return 0;
+        if (isOfUprightRuling(fragment.box) || isOfCellEdge(fragment.box, zone) ||
+            isOfRulingBeyond(fragment.box, zone.outline.box))
+            return 0;
         return fragment.ink > 2 || ++dots <= mostDots ? Extract::Keep : 0;
     }
 

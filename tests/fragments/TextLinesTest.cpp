@@ -124,6 +124,30 @@ TEST(RulingsInText, LeaveNoSigns) {
     }
 }
 
+// A line of a chart begins beside the number; one to write on ends within the region.
+TEST(RulingsInText, BegunInARegionAreNoDashes) {
+    TypesetPage text;
+    text.addLine(60, 700, 10, TypesetPage::Sans, "140");
+    const TypesetImage image = text.render(300);
+    const Box number = image.boxOfLines(1, 1);
+    const int middle = (number.top + number.bottom) / 2;
+    const Box begun{.left = number.right + 8, .top = middle, .right = number.right + 40, .bottom = middle + 2};
+    for (const int length : {40, 400}) {
+        PageForTest page(image, 300);
+        page.fill(begun);
+        Eng_AddHorizontalRuling(begun.left, begun.left + length, middle + 1, 3);
+        const int zone = page.addZone({.left = number.left - 10,
+                                       .top = number.top - 10,
+                                       .right = begun.right + 10,
+                                       .bottom = number.bottom + 10});
+        bool isFound = false;
+        for (const FragmentGroupRecord& found : Grp_GetRegionFragmentGroups(zone)->records)
+            for (const auto& fragment : found.main) isFound |= fragment->box.left == begun.left;
+        EXPECT_EQ(isFound, length == 40);
+        Eng_FreeRulings();
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Scans, TypesetLines,
                          testing::Values(Scan{200, 0}, Scan{300, 0}, Scan{400, 0}, Scan{200, 3}, Scan{300, -3},
                                          Scan{300, 3}, Scan{400, -3}, Scan{300, 1}, Scan{300, -1}, Scan{200, -0.4}),
