@@ -196,6 +196,7 @@ TEST(Gutters, SpeakForEachOtherAtEqualDistances) {
         {{laneAt(1000, 6), laneAt(1600, 6), laneAt(2200, 1.3F), laneAt(2800, 1.3F)}, 4},
         {{laneAt(1000, 6, false), laneAt(1600, 5, false), laneAt(2230, 5, false)}, 3},
         {{laneAt(1000, 6, false), laneAt(1600, 5, false), laneAt(2500, 5, false)}, 0}, // as in a table
+        {{laneAt(1000, 6, false)}, 1},
     };
     for (const auto& [lanes, count] : cases) {
         const std::vector<WhiteLane> gutters = guttersAmong(lanes);

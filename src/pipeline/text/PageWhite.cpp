@@ -372,13 +372,17 @@ std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>& lanes) {
     }
     constexpr size_t mostColumns = 50;
     const std::span best = std::span(likely).first(std::min(likely.size(), mostColumns));
+    // Wide white parts the columns of a table, too, but these are more than two.
+    const bool isOnlyOne = std::ranges::count_if(lanes, [](const WhiteLane& lane) {
+                               return evidenceFor(lane) >= leastWhereExpected;
+                           }) == 1;
     Lanes gutters;
     size_t before;
     do {
         before = gutters.size();
         for (const WhiteLane* lane : likely) {
-            const bool isSure = lane->isNarrow && !lane->isBesideLabels && lane->fill >= leastFill &&
-                                evidenceFor(*lane) >= leastEvidence;
+            const bool isSure = !lane->isBesideLabels && lane->fill >= leastFill && (lane->isNarrow || isOnlyOne) &&
+                                evidenceFor(*lane) >= (lane->isNarrow ? 1 : 2) * leastEvidence;
             if (!hold(gutters, *lane) && (isSure || isExpected(*lane, best, gutters))) gutters.push_back(lane);
         }
     } while (gutters.size() > before);

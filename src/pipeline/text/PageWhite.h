@@ -24,8 +24,8 @@ struct WhiteLane {
 std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures, const Bitmap& levelRulings);
 
 // Of the lanes of a page, those between columns of text that stand hardly further apart than words, as the columns of a
-// newspaper do, and wider ones where at least three stand at equal distances. Columns of a table have less print in
-// their lines.
+// newspaper do, and wider ones where at least three stand at equal distances, or a single one parts the page. Columns
+// of a table have less print in their lines.
 std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>&);
 
 // Between columns of which each has level rulings at heights of its own. Both images are at the middle scale.

@@ -30,7 +30,7 @@ bool haveOwnHeights(const std::vector<Box>& rulings, const std::vector<Box>& oth
 }
 
 WhiteLane laneIn(const Box& white) {
-    WhiteLane lane{.box = Pg_BoxOnPage(white, 1)};
+    WhiteLane lane{.box = Pg_BoxOnPage(white, 1), .isNarrow = true}; // nothing stands across it
     const int line = Eng_Page().yDpi / 8;
     for (Box part = lane.box; part.top <= lane.box.bottom; part.top += line) {
         part.bottom = std::min(part.top + line - 1, lane.box.bottom);

@@ -246,10 +246,14 @@ Bitmap largeType(const Bitmap& text, const Dividers& page) {
     return headlines;
 }
 
-// A gutter may go on between the letters of a headline above it. What was filled in beside it stays as a sliver.
+// A gutter may go on between the letters of a headline above it, and a wide one between the words of a quotation or a
+// table that stands across it. What was filled in beside it stays as a sliver.
 void cutAlong(const std::vector<WhiteLane>& gutters, Bitmap& text, const Dividers& page) {
     constexpr int narrowest = 3;
-    const Bitmap cuts = without(gutterMask(gutters), largeType(text, page));
+    std::vector<WhiteLane> narrow, wide;
+    std::ranges::partition_copy(gutters, std::back_inserter(narrow), std::back_inserter(wide), &WhiteLane::isNarrow);
+    const Bitmap lines = closedV(closedH(page.print, page.wordGap), page.aboveLineGap);
+    const Bitmap cuts = without(united(gutterMask(narrow), without(gutterMask(wide), lines)), largeType(text, page));
     remove(text, cuts);
     const Bitmap slivers = without(text, connectedTo(openedH(text, narrowest), text, FillMode::Connected4));
     remove(text, connectedTo(dilatedH(cuts, narrowest), slivers, FillMode::Connected4));
