@@ -678,6 +678,18 @@ TEST_F(RegionFinding, KeepsLabelsBesideHighValuesAndRareOnes) {
     EXPECT_GT(oddsOfRows(labels, values, {}), 0);
 }
 
+TEST_F(RegionFinding, ReadsLabelsOneByOne) {
+    load(blankPage());
+    PrintColumn left{.lineHeight = 11}, right = left;
+    for (int line = 0; line < 28; line++) {
+        const int top = 20 * line + 75 * (line / 4);
+        left.lines.push_back(boxAt(0, top, 60 + 12 * (line % 4), 11));
+        right.lines.push_back(boxAt(240, top, 75 + 9 * (line % 3), 11));
+    }
+    for (PrintColumn* column : {&left, &right}) column->box = boxAround(column->lines);
+    EXPECT_LT(oddsOfRows(left, right, {.isEven = true}), 0);
+}
+
 // On the reduced page, the lines of such a text touch.
 TEST_F(RegionFinding, KeepsRowsWholeBesideDenseTexts) {
     BitImage page = blankPage();

@@ -51,6 +51,18 @@ public:
         return areWords(withoutHead(left.lines)) && areWords(withoutHead(right.lines)) && !isListBehindLabels();
     }
 
+    // Several on both sides, of some lines each, with white between them
+    bool areCards() const {
+        constexpr size_t fewest = 3; // groups, and lines in each of them
+        const auto isGrouped = [](const PrintColumn& column) {
+            if (column.lines.size() < fewest * fewest) return false;
+            const std::vector<Box> groups = cellsOf(column.lines, usualStep(column.lines));
+            const auto isHigh = [&](const Box& group) { return heightOf(group) > int(fewest) * column.lineHeight; };
+            return groups.size() >= fewest && std::ranges::all_of(groups, isHigh);
+        };
+        return words() > 0 && isGrouped(left) && isGrouped(right);
+    }
+
     // All lines of both are words, and stand in rows. A heading or another table may stand above or below one of them.
     bool areRowsOfWords() const { return gaps == 0 && areWordsInStep(); }
 
@@ -217,6 +229,8 @@ constexpr Measure measures[] = {
     {-0.72F, [](const Pair& on) { return on.words(); }},
     // Those of texts stand close to each other.
     {-2.88F, [](const Pair& on) { return on.words() * std::min(on.solid(on.left), on.solid(on.right)); }},
+    // Addresses and cards are read one by one.
+    {-3.00F, [](const Pair& on) { return float(on.areCards()); }},
     // Texts fill their lines.
     {-1.90F, [](const Pair& on) { return on.runningText(); }},
     // Programmes and indexes beside each other
