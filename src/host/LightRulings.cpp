@@ -158,7 +158,7 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
         for (const WholeRuling& ruling : rulings) {
             const auto meets = [&](const WholeRuling& other) {
                 // Those around links are shorter together, even where boxes touch.
-                return ruling.length() + other.length() >= 2 * dpi &&
+                return 2 * (ruling.length() + other.length()) >= 3 * dpi &&
                        std::ranges::any_of(ruling.parts, [&](const Ruling& part) {
                            return std::ranges::any_of(other.parts, std::bind_front(areClose, part));
                        });
