@@ -8,9 +8,9 @@
 #include <cstdlib>
 #include <cstring>
 #include <functional>
-#include <limits>
 #include <memory>
 #include <numeric>
+#include <optional>
 #include <utility>
 
 namespace hostara {
@@ -209,6 +209,35 @@ bool hasPaleBesidePrint(const std::vector<double>& contrasts, int across, double
     return 5 * paleBeside > beside;
 }
 
+// The part of the contrast that lies between two pixels where an edge is steepest, as in most rows of print of such a
+// contrast. None: there is hardly any
+std::optional<double> steepnessOf(const GreyImage& image, int side, const std::vector<int>& ground,
+                                  const std::vector<double>& contrasts, double from, double to) {
+    constexpr int apart = 2, step = 3;
+    std::vector<double> ofRows;
+    const int across = (image.width + side - 1) / side;
+    for (int spot = 0; spot < std::ssize(contrasts); ++spot) {
+        const double contrast = contrasts[size_t(spot)], whole = contrast * ground[size_t(spot)];
+        if (contrast <= from || contrast > to) continue;
+        const int left = spot % across * side, right = std::min(left + side, image.width - apart),
+                  top = spot / across * side, bottom = std::min(top + side, image.height);
+        for (int y = top; y < bottom; y += step) {
+            const uint8_t* row = &image.pixels[size_t(y) * size_t(image.width)];
+            int darkest = 255, lightest = 0, steepest = 0;
+            for (int x = left; x < right; ++x) {
+                darkest = std::min<int>(darkest, row[x]);
+                lightest = std::max<int>(lightest, row[x]);
+                steepest = std::max(steepest, std::abs(row[x + apart] - row[x]));
+            }
+            if (3 * (lightest - darkest) > 2 * whole) ofRows.push_back(steepest / whole); // unlike level rulings
+        }
+    }
+    if (50 * ofRows.size() < contrasts.size()) return std::nullopt;
+    const auto middle = ofRows.begin() + std::ssize(ofRows) / 2;
+    std::ranges::nth_element(ofRows, middle);
+    return *middle;
+}
+
 constexpr int wholeGrey = 65536;
 
 // The greys are in parts of a whole one. The first lies at half the distance.
@@ -251,8 +280,15 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
     for (size_t i = 0; i < ground.size(); ++i)
         if (isInk[i]) contrasts[i] = 0;
     pale = usualContrast(contrasts) / 2;
-    showsBack =
-        !isDrawn(image) && hasPaleBesidePrint(contrasts, across, std::max(leastContrast, leastApart / 255), pale);
+    const double blank = std::max(leastContrast, leastApart / 255);
+    const auto steepness = [&](double from, double to) {
+        return steepnessOf(image, side, ground, contrasts, from, to);
+    };
+    const auto hasSoftInk = [&] {
+        const std::optional<double> ofPale = steepness(blank, pale);
+        return ofPale && 5 * *ofPale < 4 * steepness(pale, 1).value_or(0);
+    };
+    showsBack = !isDrawn(image) && (hasPaleBesidePrint(contrasts, across, blank, pale) || hasSoftInk());
 
     const std::vector<int> ink = firstAround(spots.ink, across, 1, std::less());
     const bool isPale = pale == 0; // then all that stands out is print, and its edges are as pale

@@ -317,6 +317,29 @@ TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
     }
 }
 
+// Where little of it lies beside print, it is known by its soft edges.
+TEST(Thresholding, LeavesOutAFewWordsOfTheBack) {
+    constexpr uint8_t ink = 30, paper = 240, pale = 185;
+    constexpr size_t white = 700; // rows
+    std::string text;
+    for (int i = 0; i < 12; ++i) text += "What stands on the front is dark and sharp.\n";
+    const BitImage front = printed(text), back = printed("Seen from behind");
+    const auto isClean = [&](const GreyImage& behind) {
+        GreyImage scan = scanned(front, ink, paper);
+        const size_t start = scan.pixels.size() + white * size_t(scan.width);
+        scan.pixels.resize(start, paper);
+        scan.pixels.insert(scan.pixels.end(), behind.pixels.begin(), behind.pixels.end());
+        scan.height += int(white) + behind.height;
+        const BitImage page = toBlackAndWhite(withGrain(scan), 300);
+        return std::all_of(page.rows.begin() + std::ssize(front.rows), page.rows.end(),
+                           [](uint8_t byte) { return !byte; });
+    };
+    GreyImage shine = scanned(back, pale, paper);
+    EXPECT_FALSE(isClean(shine)) << "print in grey";
+    for (int round = 0; round < 8; ++round) smooth(shine);
+    EXPECT_TRUE(isClean(shine));
+}
+
 TEST(Thresholding, LeavesOutTheSquaresOfPaper) {
     constexpr uint8_t ink = 20, paper = 240, square = 160;
     constexpr int side = 59, line = 2;
