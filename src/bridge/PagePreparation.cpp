@@ -106,6 +106,7 @@ PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
     improve(withoutDirt);
     improve(withoutTicks);
     improve(withSquareCorners);
+    improve(withoutLinkBoxes);
     improve(withoutLetterBoxes);
     // Enlarging restores small print better than wider strokes do. Grey made of dots lacks more than strokes.
     const BitImage& clean = solid ? *solid : image;

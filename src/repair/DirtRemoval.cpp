@@ -21,14 +21,19 @@ public:
     Specks(const Pieces& pieces, const Pieces& nearlyAsLarge, const LetterSurroundings& letters, int letterHeight)
         : boxes(pieces), alike(nearlyAsLarge), surroundings(letters), reach(2 * letterHeight) {}
 
-    // Full stops and the crumbs of letters lie at letters, dots of leaders and frames in rows. Dirt lies anywhere.
+    // Dots of leaders and frames lie in rows. Dirt lies anywhere.
     bool areDirt() const {
         constexpr int mostSparse = 8; // letters' heights from one to the next
         constexpr int64_t fewest = 8; // the stops of a short text may stand apart
-        const int64_t outside = std::ranges::count_if(boxes, [&](const Box& box) { return !surroundings.has(box); });
-        const int64_t atLetters = int64_t(boxes.size()) - outside, room = int64_t(reach) * reach / 4;
+        const int64_t room = int64_t(reach) * reach / 4;
         return outside * mostSparse * mostSparse * room >= surroundings.areaOutside() && outside >= fewest &&
-               atLetters * surroundings.areaOutside() <= outside * surroundings.area() && 2 * inRows() < outside;
+               2 * inRows() < outside;
+    }
+
+    // Full stops and the crumbs of letters may be as large as the dirt.
+    bool arePrint(const Box& speck) const {
+        const int64_t atLetters = int64_t(boxes.size()) - outside;
+        return surroundings.has(speck) && atLetters * surroundings.areaOutside() > outside * surroundings.area();
     }
 
 private:
@@ -53,6 +58,7 @@ private:
     const Pieces &boxes, &alike;
     const LetterSurroundings& surroundings;
     int reach;
+    int64_t outside = std::ranges::count_if(boxes, [&](const Box& box) { return !surroundings.has(box); });
 };
 
 void clear(BitImage& image, const Box& box) {
@@ -76,9 +82,11 @@ std::optional<BitImage> withoutDirt(const BitImage& image, const PrintedLetters&
         Pieces alike;
         for (const Pieces& pieces : std::span(bySide).subspan(side - 1, 3))
             alike.insert(alike.end(), pieces.begin(), pieces.end());
-        if (!Specks(bySide[side], alike, surroundings, height).areDirt()) continue;
+        const Specks specks(bySide[side], alike, surroundings, height);
+        if (!specks.areDirt()) continue;
         if (!result) result = image;
-        for (const Box& speck : bySide[side]) clear(*result, speck);
+        for (const Box& speck : bySide[side])
+            if (!specks.arePrint(speck)) clear(*result, speck);
     }
     return result;
 }

@@ -48,7 +48,6 @@ Bitmap linesOfBoxes(const Bitmap& piece, int letterSize) {
 }
 
 std::optional<BitImage> withoutLetterBoxes(const BitImage& image, const PrintedLetters& letters) {
-    if (std::optional<BitImage> freed = withoutLinkBoxes(image, letters)) return freed;
     const int height = usualHeight(letters), lowest = 5 * height / 4, highest = 7 * height / 2;
     const auto inColumns = [&](int rows) { // whatever resolution the host gives
         return image.yDpi > 0 ? int(std::min<int64_t>(int64_t(rows) * image.xDpi / image.yDpi, image.width + 1)) : rows;
