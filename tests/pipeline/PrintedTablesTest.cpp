@@ -14,8 +14,13 @@ protected:
     void write(int left, int letters) {
         for (int y = top; y < top + 10; y++)
             for (int i = 0; i < letters; i++) Bm_SetBitRange(print.row(y), left + 8 * i, left + 8 * i + 6);
+        last = left + 8 * (letters - 1);
     }
     void endLine(int step = 24) { top += step; }
+    // The last letter, by so many rows
+    void hangDown(int rows) {
+        for (int y = top + 10; y < top + 10 + rows; y++) Bm_SetBitRange(print.row(y), last, last + 2);
+    }
 
     std::vector<size_t> countCells() const {
         Rulings none{.level = blankLike(print)};
@@ -23,6 +28,8 @@ protected:
         for (const PrintedTable& table : tablesAmong(print, none)) cells.push_back(table.cells.size());
         return cells;
     }
+
+    size_t countLines() const { return tableLinesOf(print, WhiteWidths(print)).size(); }
 
     int leftOfCells() const {
         Rulings none{.level = blankLike(print)};
@@ -35,7 +42,7 @@ protected:
 
 private:
     Bitmap print = Bm_Create(500, 400);
-    int top = 10;
+    int top = 10, last = 0;
 };
 
 }
@@ -116,4 +123,17 @@ TEST_F(PrintedTables, HoldAllWordsOfTheirRows) {
         write(300, 14);
     }
     EXPECT_LE(leftOfCells(), 20);
+}
+
+// A cell of one line stands beside cells of two: the tail of its y reaches into their second line.
+TEST_F(PrintedTables, CutNoTailsOfLetters) {
+    write(20, 5);
+    write(200, 5);
+    endLine(11);
+    write(110, 5);
+    hangDown(3);
+    endLine(11);
+    write(20, 5);
+    write(200, 5);
+    EXPECT_EQ(countLines(), 2);
 }

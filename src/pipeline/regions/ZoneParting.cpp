@@ -285,6 +285,8 @@ bool areNear(const Box& table, const Box& other, int lineHeight) {
            5 * sharedRows(table, other) > 4 * std::min(Box_Height(table), Box_Height(other));
 }
 
+bool areOver(const Box& a, const Box& b) { return sharedRows(a, b) > 0 && sharedColumns(a, b) > 0; }
+
 using TableRegions = std::map<int, TableRegion>; // by their zones
 
 // With the zones around that belong to its table: they are taken from the list, with all that they had taken.
@@ -306,6 +308,12 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         if (other.tables.empty() ? isRunningText(linesIn(images.page.large, box)) : other.tables[0].isRuled)
             return false;
         if (areLists(region, other, lineHeight)) return false;
+        const Box all = boxAround({here, there});
+        const auto isCut = [&](int third) {
+            const Box& text = Obj_At(third)->outline.box;
+            return areOver(all, text) && !Box_Contains(all, text) && !areOver(here, text) && !areOver(there, text);
+        };
+        if (std::ranges::any_of(zones, isCut)) return false;
         TableRegion both = joined(region, other.whole.outline, images);
         if (!isOneTable(both, region, box, lineHeight, images.gutters)) return false;
         if (mostColumns(both) < std::max(mostColumns(region), mostColumns(other))) return false;

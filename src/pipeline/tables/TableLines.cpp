@@ -60,9 +60,7 @@ std::vector<Box> linesOfBand(const Bitmap& print, Box band, int wide) {
     const std::vector<Entry> entries = entriesOf(print, band, wide);
     for (size_t i = 1; i < parts.size(); i++) {
         const int border = (parts[i - 1].bottom + parts[i].top) / 2;
-        const auto isCut = [border](const PrintLine& line) {
-            return line.top + 2 < border && border < line.bottom - 2;
-        };
+        const auto isCut = [border](const PrintLine& line) { return line.top < border && border < line.bottom; };
         const auto hasCut = [&](const Entry& entry) { return std::ranges::any_of(entry, isCut); };
         if (std::ranges::any_of(entries, hasCut)) continue;
         Box above = band;
