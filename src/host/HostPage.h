@@ -26,9 +26,11 @@ struct Turning {
     Turning operator+(const Turning& more) const { return {quarters + more.quarters, tilt + more.tilt}; }
 };
 
+inline constexpr int usualDpi = 300; // where an image tells nothing else
+
 // Rows run top down, the leftmost pixel in the top bit, 1 is black.
 struct BitImage {
-    int width = 0, height = 0, xDpi = 300, yDpi = 300, bytesPerRow = 0, bitsPerPixel = 1;
+    int width = 0, height = 0, xDpi = usualDpi, yDpi = usualDpi, bytesPerRow = 0, bitsPerPixel = 1;
     std::vector<uint8_t> rows;
     std::vector<uint8_t> dots; // as many rows, which show the greys of a scan to people; none: there are no greys
     int enlargement = 1;       // pixels for one of the file, across and down

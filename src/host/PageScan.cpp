@@ -58,13 +58,13 @@ BitImage treated(GreyScan& grey, const Treatment& treatment) {
 // Only that of a whole sheet in fine resolution is told from the usual one: its letters have strokes as wide as the
 // spots in which the ground is looked for.
 int likelyResolution(const GreyImage& image) {
-    constexpr int fine = 600, usual = 300;
+    constexpr int fine = 600;
     constexpr double sheets[][2] = {{8.27, 11.69}, {8.5, 11}, {5.83, 8.27}}; // inches
     const auto [shorter, longer] = std::minmax(image.width, image.height);
     const auto isFine = [=](const auto& sheet) {
         return std::abs(shorter - sheet[0] * fine) < fine / 10 && std::abs(longer - sheet[1] * fine) < fine / 10;
     };
-    return std::ranges::any_of(sheets, isFine) ? fine : usual;
+    return std::ranges::any_of(sheets, isFine) ? fine : usualDpi;
 }
 
 using Greys = std::shared_ptr<GreyImage>;

@@ -5,7 +5,6 @@
 #include "host/HostPage.h"
 #include "repair/PrintedLetters.h"
 
-inline constexpr int usualDpi = 300;
 inline constexpr int lowestDpi = 50; // less is no resolution of a scan: files without one often state 1
 
 // Sets the page's dots per inch, from its sides when they are those of a sheet of paper, or else from the height of its
