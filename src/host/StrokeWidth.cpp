@@ -43,8 +43,8 @@ void findRuns(const BitImage& image, int y, std::vector<Run>& runs) {
 }
 
 Strokes strokesOf(const BitImage& image) {
-    constexpr int widest = 50, lowestLetter = 5, lowestTallLetter = 17;
-    int64_t ink = 0, strokes = 0, pieces = 0, letters = 0, tallLetters = 0;
+    constexpr int widest = 50, lowestLetter = 5, highestDot = 8, lowestTallLetter = 17;
+    int64_t ink = 0, strokes = 0, pieces = 0, letters = 0, lettersAboveDots = 0, tallLetters = 0;
     std::vector<Run> above, runs;
     for (int y = 0; y < image.height; ++y) {
         inFastestForm([&] { findRuns(image, y, runs); });
@@ -56,12 +56,16 @@ Strokes strokesOf(const BitImage& image) {
             if (end - first <= widest) ink += end - first, ++strokes;
             pieces += height == 1;
             letters += height == lowestLetter;
+            lettersAboveDots += height == highestDot + 1;
             tallLetters += height == lowestTallLetter;
         }
         std::swap(above, runs);
     }
     if (10 * letters <= pieces) return {widest, false};
-    return {double(ink) / double(strokes), 3 * tallLetters < letters};
+    // Dotted rulings have thousands of dots. A few headlines above tiny print are no text.
+    constexpr int fewest = 200;
+    const bool hasDots = tallLetters >= fewest && 2 * tallLetters >= lettersAboveDots;
+    return {double(ink) / double(strokes), 3 * tallLetters < letters && !hasDots};
 }
 
 }

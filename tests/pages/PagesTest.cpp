@@ -1131,6 +1131,11 @@ TEST_F(Pages, CoarseGreyScansAreRead) {
     const std::u16string expected = fromUtf8(oneBlankEach(printed.text));
     EXPECT_LE(textDistance(expected, fromUtf8(oneBlankEach(toUtf8(reading.text)))), int(expected.size()) / 100);
     EXPECT_EQ(helpfulEnlargement(printed.image, strokesOf(printed.image)), 1);
+    BitImage dotted = printed.image;
+    for (int y = 0; y < dotted.height - 6; y += 40)
+        for (int x = 0; x < dotted.width; ++x)
+            for (int row = y; x % 12 < 6 && row < y + 6; ++row) setInk(dotted, x, row);
+    EXPECT_EQ(helpfulEnlargement(dotted, strokesOf(dotted)), 1) << "nor are dots of rulings";
     BitImage dust = noise(1000, 1000, 1);
     EXPECT_EQ(helpfulEnlargement(dust, strokesOf(dust)), 1) << "specks are no small letters";
     for (size_t i = dust.rows.size() - 1; i >= size_t(dust.bytesPerRow); --i)
