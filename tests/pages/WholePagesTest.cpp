@@ -82,6 +82,28 @@ TEST(WholePages, ReadsColumnsOneAfterTheOther) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 6);
 }
 
+// Their lines stand far apart, at two distances.
+TEST(WholePages, ReadsListsOneAfterTheOtherAtAnyResolution) {
+    constexpr const char* round = "/usr/share/fonts/opentype/urw-base35/URWGothic-Book.otf";
+    for (const int dpi : {175, 240, 300, 350, 450}) {
+        const PrintedPage lists[] = {
+            printPage("Ingredients\n2 spoons of butter\n1 kg ground almonds\n3 chopped onions\n3 spoons of milk\n"
+                      "1 cup olive oil\n2 lb grated cheese\n1 cup raisins",
+                      {.font = round, .dpi = dpi, .leading = 1.3}),
+            printPage("Method\nCut the vegetables into small cubes.\nLeave the cake in the tin for ten minutes.\n"
+                      "Season with salt, pepper and a little nutmeg.\nBake until the top is golden brown.\n"
+                      "Melt the butter over a low heat.\nPour the mixture into a greased tin.",
+                      {.font = round, .dpi = dpi, .leading = 1.9})};
+        BitImage page = blankPage(8 * dpi, 5 * dpi);
+        page.xDpi = page.yDpi = dpi;
+        paste(lists[0].image, page, 0, dpi);
+        paste(lists[1].image, page, 3 * dpi, dpi);
+        EXPECT_LE(textDistance(inOneLine(fromUtf8(lists[0].text + '\n' + lists[1].text)), inOneLine(readWhole(page))),
+                  6)
+            << dpi;
+    }
+}
+
 // Anywhere else they are strokes.
 TEST(WholePages, KeepsTheThinLettersOfAHeadlineWhereLinesAreFoundBySizes) {
     constexpr const char* finder = "Kernel.Ocr.QVR.LineFinder";

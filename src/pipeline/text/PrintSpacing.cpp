@@ -1,6 +1,8 @@
 #include "pipeline/text/PrintSpacing.h"
 
+#include "engine/PageGeometry.h"
 #include "imaging/bitmap/BitmapMeasures.h"
+#include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
 #include <numeric>
@@ -36,8 +38,10 @@ int Pg_PeakRunV(const Bitmap& image) {
     counts[longest] = counts[longest - 2];
     std::vector<int> peaks = Bm_LocalPeakHeights(std::span(counts).subspan(1));
     peaks.insert(peaks.begin(), 0);
-    peaks[2] = 2 * peaks[2] / 3;
-    peaks[1] = peaks[longest] = 0;
+    const int withinLetters = std::clamp((Eng_Page().yDpi >> Pg_ScaleLevelY(1)) / 25, 1, 3); // as that of an e
+    peaks[withinLetters + 1] = 2 * peaks[withinLetters + 1] / 3;
+    std::fill_n(peaks.begin(), withinLetters + 1, 0);
+    peaks[longest] = 0;
     return placeOfLargest(peaks, 2);
 }
 
