@@ -6,6 +6,7 @@
 #include "pipeline/tables/RowsOrTexts.h"
 
 #include <algorithm>
+#include <numeric>
 
 namespace {
 
@@ -688,6 +689,23 @@ TEST_F(RegionFinding, ReadsLabelsOneByOne) {
     }
     for (PrintColumn* column : {&left, &right}) column->box = boxAround(column->lines);
     EXPECT_LT(oddsOfRows(left, right, {.isEven = true}), 0);
+}
+
+TEST_F(RegionFinding, ReadsCardsOneByOne) {
+    constexpr int rows = 4, columns = 2, width = 900, height = 650;
+    BitImage page = blankPage();
+    for (int i = 0; i < rows * columns; i++) {
+        const int left = 300 + width * (i % columns), top = 300 + height * (i / columns);
+        print(page, i % 3 ? "Whitfield" : "Ida Barlow", left, top, 14);
+        print(page, "Architect", left, top + 90, 7);
+        print(page, "Ashdown\nWest Parade\nRedhill", left, top + 180, 7 + i % 2, 1.5);
+    }
+    std::vector<int> cards;
+    for (const Box& text : textsOf(page))
+        cards.push_back((text.top - 250) / height * columns + (text.left - 250) / width);
+    std::vector<int> inOrder(rows * columns);
+    std::iota(inOrder.begin(), inOrder.end(), 0);
+    EXPECT_EQ(cards, inOrder);
 }
 
 // On the reduced page, the lines of such a text touch.

@@ -398,11 +398,40 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
     return zones;
 }
 
+// Worn and leaning rulings leave some ink beside them.
+Bitmap withoutRims(const PassImages& images) {
+    constexpr int worn = 5;
+    const RulingMasks& rulings = images.rulings;
+    return without(images.page.large,
+                   doubled(united(dilatedH(rulings.vertical, worn), dilatedV(rulings.horizontal, worn))));
+}
+
+void setOrder(std::vector<int> order) {
+    for (const int picture : Obj_Handles(Select::Picture)) order.push_back(picture);
+    for (int place = 0; const int handle : order) Obj_SetAttr(handle, ObjectAttribute::Order, ++place);
+}
+
+// However their lines were joined
+void replaceByCards(const std::vector<int>& zones, const std::vector<Box>& cards) {
+    RegionObject sheet = *Obj_At(zones[0]);
+    sheet.type = ObjectType::Plain;
+    std::vector<int> order;
+    for (const Box& card : cards) {
+        sheet.outline.rects = {Pg_BoxOnPage(card)};
+        order.push_back(newPartOf(sheet, card));
+    }
+    for (const int zone : zones) Obj_Delete(zone);
+    setOrder(std::move(order));
+}
+
 } // namespace
 
 void partZones(const PassImages& images) {
     const std::vector<int> zones = Obj_Handles(Select::ZonesInOrder);
     const int lineHeight = heightOfWords(images.page.large);
+    const bool isDark = !zones.empty() && std::ranges::none_of(zones, [](int zone) { return isLight(*Obj_At(zone)); });
+    const std::vector<Box> cards = isDark ? cardsOn(withoutRims(images), lineHeight) : std::vector<Box>();
+    if (!cards.empty()) return replaceByCards(zones, cards);
     const ClosedFrames frames(images.rulings, images.captionSides);
     std::vector<int> whole = zones; // neither parted nor taken by a table
     const auto isWhole = [&](int zone) { return std::ranges::find(whole, zone) != whole.end(); };
@@ -444,6 +473,5 @@ void partZones(const PassImages& images) {
             Obj_Delete(zone);
         order.insert(order.end(), parts[zone].begin(), parts[zone].end());
     }
-    for (const int picture : Obj_Handles(Select::Picture)) order.push_back(picture);
-    for (int place = 0; const int handle : order) Obj_SetAttr(handle, ObjectAttribute::Order, ++place);
+    setOrder(std::move(order));
 }

@@ -16,3 +16,6 @@ void partZones(const PassImages&);
 // In the order of reading, on the large image; none where the zone, of which this is all print, stays whole. Rows of
 // tables are no texts.
 std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables);
+
+// Labels and visiting cards, row by row; none on any other page
+std::vector<Box> cardsOn(const Bitmap& print, int lineHeight);
