@@ -1,7 +1,6 @@
 #include "classify/languages/CharTables.h"
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitmapCreation.h"
-#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/chunking/ChunkingSteps.h"
@@ -11,7 +10,6 @@
 #include "text/ChunkReadings.h"
 
 #include <algorithm>
-#include <utility>
 #include <vector>
 
 namespace {
@@ -47,22 +45,12 @@ bool isDivision(const SChunk& chunk) {
     return pieces.size() == 3 && std::ranges::count_if(pieces, isRound) == 2;
 }
 
-// Nearly all ink of a + runs across it. The raised one of "Ca2+" is small enough to pass for a star.
-bool isRaisedPlus(const SChunk& chunk, const SChunk* before) {
-    if (!isReadAs(chunk, '*') || !beginsWith(before, Char::Letter | Char::Digit)) return false;
-    const Bitmap ink = partOf(Eng_PageImage(), chunk.box);
-    return 8 * Bm_CountPixels(without(ink, longRuns(ink, 2 * ink.width / 3, 2 * ink.height / 3))) <=
-           Bm_CountPixels(ink);
-}
-
 } // namespace
 
 void Ln_ReadSignsWithRings(WordChunk& word) {
     const Bitmap& page = Eng_PageImage();
-    const SChunk* before = nullptr;
     for (SChunk& chunk : chunksOf(word)) {
         if (isDivision(chunk)) Lex_SetGuessCode(chunk.guesses, Lang_CodeOf(u'÷'));
-        if (isRaisedPlus(chunk, std::exchange(before, &chunk))) Lex_SetGuessCode(chunk.guesses, '+');
         const bool hasN = Lang_CodePage() == WindowsPage::Cyrillic && isReadAs(chunk, 'N');
         if (!hasN && !isReadAs(chunk, '%')) continue;
         // The last ring may belong to no chunk, or to one that is read as anything.
