@@ -52,7 +52,7 @@ bool isBeside(const PrintLine& line, const Box& ruling, int widestGap) {
     const int height = heightOf(line), gap = std::max(ruling.left - line.right, line.left - ruling.right);
     const bool isAbove = ruling.left <= centreColumn(line) && centreColumn(line) <= ruling.right;
     return !isAbove && -3 * height / 2 <= gap && -4 * gap <= widthOf(ruling) && gap <= widestGap * height &&
-           std::abs(line.bottom - centreRow(ruling)) <= height / 2;
+           3 * (line.bottom - centreRow(ruling)) <= height && centreRow(ruling) - line.bottom <= height / 2;
 }
 
 // A field that is filled in: the line stands on the ruling, and may begin before it with the field's label.
