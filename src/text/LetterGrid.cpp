@@ -14,7 +14,8 @@ namespace {
 
 // Pieces that stand free, by their middles.
 struct Middles {
-    std::vector<float> letters, marks, dashes;
+    std::vector<float> letters, marks;
+    size_t dashes = 0; // stand in the middle of their places in any typeface
 };
 
 // Pieces wider than a letter hold several.
@@ -22,11 +23,13 @@ Middles middlesOf(const ScanFragment* first, int letterWidth, int letterHeight) 
     Middles middles;
     const auto take = [&](const Box& piece) {
         if (4 * Box_Width(piece) > 5 * letterWidth) return;
-        const bool isLetter = 2 * Box_Height(piece) >= letterHeight, isDash = Box_Width(piece) > Box_Height(piece);
-        (isLetter ? middles.letters
-         : isDash ? middles.dashes
-                  : middles.marks)
-            .push_back(float(piece.left + piece.right) / 2);
+        const float middle = float(piece.left + piece.right) / 2;
+        if (2 * Box_Height(piece) >= letterHeight)
+            middles.letters.push_back(middle);
+        else if (Box_Width(piece) > Box_Height(piece))
+            ++middles.dashes;
+        else
+            middles.marks.push_back(middle);
     };
     Box piece = first->box;
     for (const ScanFragment* fragment = first->next; fragment; fragment = fragment->next) {
@@ -108,7 +111,7 @@ bool hidesSpaces(const LetterGrid& grid, const Middles& middles) {
     };
     if (marks.size() >= fewest && std::ranges::all_of(marks, standsLeft)) return true;
     const float places = (letters.back() - letters.front()) / grid.pitch;
-    return letters.size() > longestWord && 20 * float(letters.size() + marks.size() + dashes.size()) > 19 * places;
+    return letters.size() > longestWord && 20 * float(letters.size() + marks.size() + dashes) > 19 * places;
 }
 
 LetterGrid gridUnder(const std::vector<float>& middles, int letterWidth) {

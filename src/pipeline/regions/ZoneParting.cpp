@@ -309,7 +309,7 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
             return false;
         if (areLists(region, other, lineHeight)) return false;
         const Box all = boxAround({here, there});
-        const auto isCut = [&](int third) {
+        const auto isCut = [&](int third) { // a text beside them that the table would take a part of
             const Box& text = Obj_At(third)->outline.box;
             return areOver(all, text) && !Box_Contains(all, text) && !areOver(here, text) && !areOver(there, text);
         };

@@ -38,7 +38,8 @@ int Pg_PeakRunV(const Bitmap& image) {
     counts[longest] = counts[longest - 2];
     std::vector<int> peaks = Bm_LocalPeakHeights(std::span(counts).subspan(1));
     peaks.insert(peaks.begin(), 0);
-    const int withinLetters = std::clamp((Eng_Page().yDpi >> Pg_ScaleLevelY(1)) / 25, 1, 3); // as that of an e
+    // White up to this length lies within letters, as in an e, and parts no lines.
+    const int withinLetters = std::clamp((Eng_Page().yDpi >> Pg_ScaleLevelY(1)) / 25, 1, 3);
     peaks[withinLetters + 1] = 2 * peaks[withinLetters + 1] / 3;
     std::fill_n(peaks.begin(), withinLetters + 1, 0);
     peaks[longest] = 0;
