@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <numeric>
 #include <span>
 #include <utility>
 
@@ -85,7 +86,7 @@ private:
             return isNew;
         };
         floodRuns(seedX, seedY, image.height, runs, take);
-        std::ranges::sort(runs, {}, [](const PixelRun& run) { return int64_t(run.y) << 32 | run.first; });
+        putInOrder();
         std::vector<Piece> pieces;
         for (size_t i = 0; i < runs.size(); ++i) {
             const auto [y, first, last, from] = runs[i];
@@ -99,6 +100,21 @@ private:
             ++piece.runs;
         }
         return pieces;
+    }
+
+    // From the top down, and each row from the left. There may be very many runs.
+    void putInOrder() {
+        std::vector<size_t> ends(size_t(image.height) + 1);
+        for (const PixelRun& run : runs) ++ends[size_t(run.y) + 1];
+        std::partial_sum(ends.begin(), ends.end(), ends.begin());
+        std::vector<PixelRun> ordered(runs.size());
+        for (const PixelRun& run : runs) ordered[ends[size_t(run.y)]++] = run;
+        for (size_t first = 0; const size_t end : ends) {
+            std::sort(&ordered[first], &ordered[end],
+                      [](const PixelRun& a, const PixelRun& b) { return a.first < b.first; });
+            first = end;
+        }
+        runs = std::move(ordered);
     }
 
     void forEachDark(const Piece& piece, auto visit) const {

@@ -2,13 +2,11 @@
 
 #include "host/DotDistance.h"
 #include "host/GreyEnlargement.h"
-#include "host/GreyTurning.h"
 #include "host/StrokeWidth.h"
 #include "host/Thresholding.h"
 
 #include <algorithm>
 #include <cmath>
-#include <memory>
 #include <optional>
 #include <utility>
 
@@ -20,7 +18,6 @@ constexpr double thickStroke = 6;
 
 // What makes the letters come out well
 struct Treatment {
-    bool hasPattern = false;
     bool isSharpened = false, isFat = false;
     int enlargement = 1;
 };
@@ -67,21 +64,17 @@ int likelyResolution(const GreyImage& image) {
     return std::ranges::any_of(sheets, isFine) ? fine : usualDpi;
 }
 
-using Greys = std::shared_ptr<GreyImage>;
-
-BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, ScanFor use,
+BitImage scanOf(const GreyScan& plain, const Turning& turning, int yDpi, ScanFor use,
                 std::optional<Treatment> treatment) {
     const bool isTurned = turning.quarters % 4 || turning.tilt != 0;
-    GreyScan grey(isTurned ? std::make_shared<GreyImage>(turned(*greys, turning)) : greys, xDpi);
-    const bool hasPattern = grey.makePlain(!treatment || treatment->hasPattern);
-    const GreyScan unsharpened = grey; // sharp letters have light rims, and between two of these the paper looks ruled
+    const GreyScan unsharpened = isTurned ? plain.turned(turning) : plain;
+    GreyScan grey = unsharpened; // sharp letters have light rims, and between two of these the paper looks ruled
     BitImage image = treatment ? treated(grey, *treatment) : atFirstSight(grey, treatment.emplace());
-    treatment->hasPattern = hasPattern;
     unsharpened.addLightRulings(image);
     image.yDpi = yDpi * image.enlargement;
     if (use == ScanFor::Showing) image.dots = grey.inDots(image.enlargement);
-    image.turnedScan = [=](const Turning& more) { // letters on their side need another one
-        return scanOf(greys, turning + more, xDpi, yDpi, use, more.quarters % 2 ? std::nullopt : treatment);
+    image.turnedScan = [=](const Turning& more) { // letters on their side need another treatment
+        return scanOf(plain, turning + more, yDpi, use, more.quarters % 2 ? std::nullopt : treatment);
     };
     return image;
 }
@@ -91,7 +84,7 @@ BitImage scanOf(const Greys& greys, const Turning& turning, int xDpi, int yDpi, 
 BitImage scanOf(PnmImage file, int xDpi, int yDpi, ScanFor use) {
     if (GreyImage* const image = std::get_if<GreyImage>(&file); image && image->isWhole() && !isBlackAndWhite(*image)) {
         if (xDpi == 0) xDpi = yDpi = likelyResolution(*image);
-        return scanOf(std::make_shared<GreyImage>(std::move(*image)), {}, xDpi, yDpi, use, {});
+        return scanOf(GreyScan::madePlain(std::move(*image), xDpi), {}, yDpi, use, {});
     }
     BitImage image = toBlackAndWhite(std::move(file), xDpi);
     image.yDpi = yDpi;

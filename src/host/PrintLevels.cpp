@@ -17,21 +17,6 @@ namespace hostara {
 
 namespace {
 
-// The deviation of the paper's grain. Most neighbours on a page are both paper.
-double grainOf(const GreyImage& image) {
-    constexpr int step = 7, apart = 3; // a scanner may blur what lies closer
-    std::array<int64_t, 256> counts{};
-    int64_t half = 0;
-    for (int y = 0; y < image.height; y += step) {
-        const uint8_t* row = &image.pixels[size_t(y) * size_t(image.width)];
-        for (int x = apart; x < image.width; x += step, ++half) ++counts[size_t(std::abs(row[x] - row[x - apart]))];
-    }
-    half /= 2;
-    int middle = 0;
-    while (middle < 255 && (half -= counts[size_t(middle)]) > 0) ++middle;
-    return middle / 0.954; // of two normal values
-}
-
 // So many pixels at a time
 using Greys = uint8_t __attribute__((vector_size(32)));
 
@@ -261,7 +246,22 @@ void fillBetween(const std::vector<int>& greys, int distance, std::span<uint8_t>
 
 }
 
-PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
+// Most neighbours on a page are both paper.
+double grainOf(const GreyImage& image) {
+    constexpr int step = 7, apart = 3; // a scanner may blur what lies closer
+    std::array<int64_t, 256> counts{};
+    int64_t half = 0;
+    for (int y = 0; y < image.height; y += step) {
+        const uint8_t* row = &image.pixels[size_t(y) * size_t(image.width)];
+        for (int x = apart; x < image.width; x += step, ++half) ++counts[size_t(std::abs(row[x] - row[x - apart]))];
+    }
+    half /= 2;
+    int middle = 0;
+    while (middle < 255 && (half -= counts[size_t(middle)]) > 0) ++middle;
+    return middle / 0.954; // of two normal values
+}
+
+PrintLevels::PrintLevels(const GreyImage& image, int spotSide, bool mayHaveBars)
     : side(spotSide), across((image.width + side - 1) / side), down((image.height + side - 1) / side),
       grain(grainOf(image)) {
     constexpr double leastContrast = 0.12, printShare = 0.3; // thin strokes are paler than others
@@ -303,7 +303,7 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide)
     }
     grounds = std::move(ground);
     negative = isAllLightOnDark(spots, isInk);
-    if (!negative)
+    if (mayHaveBars && !negative)
         bars = rowsOfBars(image, 12 * side, std::ranges::min(spots.ink),
                           [&](int x, int y) { return light[size_t(y / side * across + x / side)]; });
 }

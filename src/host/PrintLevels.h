@@ -10,11 +10,14 @@
 
 namespace hostara {
 
+// The deviation of the paper's grain
+double grainOf(const GreyImage&);
+
 // How light the ground is and how dark the print at each place of a page, and which grey parts the two. Shadows, tints
 // and paper of any colour are grounds; a ground that is much darker than the paper nearby is ink.
 class PrintLevels {
 public:
-    PrintLevels(const GreyImage& image, int spotSide); // a twelfth of an inch
+    PrintLevels(const GreyImage& image, int spotSide, bool mayHaveBars = true); // a spot is a twelfth of an inch
 
     PrintLevels enlarged(int enlargement) const; // the same for the image enlarged
 
@@ -24,6 +27,9 @@ public:
 
     // By how much the paper's grey hardly ever differs from that around it
     int grainOfPaper() const { return int(2 * grain); }
+
+    // On which print has limits of its own
+    bool hasBars() const { return !bars.empty(); }
 
     // Nearly all of the page is a dark ground, and its print is light.
     bool isNegative() const { return negative; }

@@ -1,6 +1,7 @@
 #include "host/Thresholding.h"
 
 #include "host/GreyEnlargement.h"
+#include "host/GreyTurning.h"
 #include "host/LightRulings.h"
 #include "host/PaperPattern.h"
 #include "host/RunFlood.h"
@@ -119,42 +120,37 @@ bool isBlackAndWhite(const GreyImage& image) {
     return std::ranges::all_of(image.pixels, [](uint8_t pixel) { return pixel == 0 || pixel == 255; });
 }
 
-GreyScan::GreyScan(std::shared_ptr<GreyImage> image, int dpi)
-    : levels(*image, spotSide(dpi)), pixels(std::move(image)), dpi(dpi) {}
+GreyScan::GreyScan(GreyImage image, int dpi, bool mayHaveBars)
+    : levels(image, spotSide(dpi), mayHaveBars), pixels(std::make_shared<GreyImage>(std::move(image))), dpi(dpi) {}
 
-void GreyScan::change(const std::function<void(GreyImage&)>& how) {
-    if (pixels.use_count() > 1) pixels = std::make_shared<GreyImage>(*pixels);
-    how(*pixels);
+GreyScan GreyScan::madePlain(GreyImage image, int dpi) {
+    constexpr double coarseGrain = 9.5;
+    constexpr int mostRounds = 2;
+    for (int round = 0; round < mostRounds && grainOf(image) >= coarseGrain; ++round) smooth(image);
+    GreyScan scan(std::move(image), dpi);
+    if (scan.levels.isNegative()) {
+        GreyImage positive = *scan.pixels;
+        for (uint8_t& pixel : positive.pixels) pixel = uint8_t(255 - pixel);
+        scan = GreyScan(std::move(positive), dpi);
+    }
+    const auto asShown = [&] {
+        BitImage page = scan.inBlackAndWhite();
+        scan.addLightRulings(page);
+        return page;
+    };
+    std::optional<GreyImage> plain = withoutPattern(*scan.pixels, scan.levels, asShown);
+    return plain ? GreyScan(*std::move(plain), dpi) : scan;
+}
+
+// No bars come by turning it a little.
+GreyScan GreyScan::turned(const Turning& turning) const {
+    return GreyScan(hostara::turned(*pixels, turning), dpi, levels.hasBars() || turning.quarters % 2);
 }
 
 void GreyScan::sharpen(bool isFat) {
-    change([&](GreyImage& image) { hostara::sharpen(image, levels, isFat ? 255 : levels.grainOfPaper()); });
-}
-
-bool GreyScan::makePlain(bool mayHavePattern) {
-    constexpr int coarseGrain = 18, mostRounds = 2;
-    const auto measureAgain = [&] { levels = PrintLevels(*pixels, spotSide(dpi)); };
-    for (int round = 0; round < mostRounds && levels.grainOfPaper() > coarseGrain; ++round) {
-        change([](GreyImage& image) { smooth(image); });
-        measureAgain();
-    }
-    if (levels.isNegative()) {
-        change([](GreyImage& image) {
-            for (uint8_t& pixel : image.pixels) pixel = uint8_t(255 - pixel);
-        });
-        measureAgain();
-    }
-    if (!mayHavePattern) return false;
-    const auto asShown = [&] {
-        BitImage page = inBlackAndWhite();
-        addLightRulings(page);
-        return page;
-    };
-    std::optional<GreyImage> plain = withoutPattern(*pixels, levels, asShown);
-    if (!plain) return false;
-    pixels = std::make_shared<GreyImage>(*std::move(plain));
-    measureAgain();
-    return true;
+    GreyImage sharper = *pixels;
+    hostara::sharpen(sharper, levels, isFat ? 255 : levels.grainOfPaper());
+    pixels = std::make_shared<GreyImage>(std::move(sharper));
 }
 
 BitImage GreyScan::inBlackAndWhite(int enlargement) const {
@@ -191,7 +187,7 @@ void GreyScan::addLightRulings(BitImage& page) const {
 BitImage toBlackAndWhite(GreyImage image, int dpi) {
     if (!image.isWhole()) return {};
     if (!isBlackAndWhite(image)) {
-        const GreyScan scan(std::make_shared<GreyImage>(std::move(image)), dpi);
+        const GreyScan scan(std::move(image), dpi);
         BitImage page = scan.inBlackAndWhite();
         scan.addLightRulings(page);
         return page;

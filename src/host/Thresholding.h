@@ -17,10 +17,12 @@ bool isBlackAndWhite(const GreyImage& image);
 // paper do not turn black.
 class GreyScan {
 public:
-    GreyScan(std::shared_ptr<GreyImage> image, int dpi); // changes a copy if others hold the image
-    // Before all else: a negative becomes dark print on a light ground, and grain that would hide the print is
-    // smoothed. Squares and the like on the paper go; false: there are none.
-    bool makePlain(bool mayHavePattern);
+    GreyScan(GreyImage, int dpi, bool mayHaveBars = true);
+    // A negative becomes dark print on a light ground, grain that would hide the print is smoothed, and squares and the
+    // like on the paper go.
+    static GreyScan madePlain(GreyImage, int dpi);
+
+    GreyScan turned(const Turning&) const;
     BitImage inBlackAndWhite(int enlargement = 1) const; // up to 3
     void addLightRulings(BitImage&) const;               // which are lighter than any limit
     std::vector<uint8_t> inDots(int enlargement) const { return hostara::inDots(*pixels, enlargement); }
@@ -29,10 +31,8 @@ public:
     void sharpen(bool isFat);
 
 private:
-    void change(const std::function<void(GreyImage&)>&);
-
     PrintLevels levels;
-    std::shared_ptr<GreyImage> pixels;
+    std::shared_ptr<const GreyImage> pixels; // copies share them
     int dpi;
 };
 
