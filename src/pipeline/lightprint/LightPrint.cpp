@@ -128,9 +128,9 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
         };
         std::erase_if(print.others, isBetweenCells);
         specks = pieces.specks;
-        // Photos have at most a few times more. Few others beside many letters are pictures and lines on the ground.
-        constexpr size_t manyLetters = 40;
-        const bool isPlain = print.inLines.size() >= std::max(manyLetters, 10 * print.others.size());
+        // What is light in a photo makes no long lines.
+        constexpr size_t longLine = 24;
+        const bool isPlain = judge.longest >= longLine && print.inLines.size() > 2 * print.others.size();
         if (isPlain || part.holdsPictures) return isPlain;
     } else {
         const auto rows = Ccr_BucketComponents(pieces.all, Pg_BoxOnPage(part.box, 1), dpi);
