@@ -1,5 +1,9 @@
 #include "bridge/PagePreparation.h"
+#include "bridge/NeighbourPage.h"
+#include "pages/SampleText.h"
+#include "tools/Ink.h"
 #include "tools/PrintedPage.h"
+#include "tools/TurnedPage.h"
 
 #include <gtest/gtest.h>
 
@@ -14,4 +18,16 @@ TEST(PagePreparation, SmallPrintIsEnlargedOnPagesOfUsualSize) {
     page.height = 200'000'000 / 4 / page.width;
     page.rows.resize(size_t(page.height) * size_t(page.bytesPerRow));
     EXPECT_EQ(neededPreparation(page).across, 1);
+}
+
+TEST(PagePreparation, TheStripOfANeighbouringPageGoes) {
+    const hostara::BitImage print =
+        printPage(sampleText, {.font = "/usr/share/fonts/truetype/paratype/PTF55F.ttf"}).image;
+    hostara::BitImage scan = sideBySide(print, print);
+    scan.width = (print.width + 300) / 32 * 32;
+    std::optional<hostara::BitImage> alone = withoutNeighbourPage(scan, findLetters(scan));
+    ASSERT_TRUE(alone);
+    for (int y = 0; y < scan.height; ++y)
+        for (int x = 0; x < scan.width; ++x) ASSERT_EQ(isInk(*alone, x, y), isInk(print, x, y)) << x << ',' << y;
+    EXPECT_FALSE(withoutNeighbourPage(*alone, findLetters(*alone)));
 }
