@@ -102,8 +102,12 @@ public:
     float tiny(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) { return beside > 0 && widthOf(line) <= 3 * height; });
     }
-    // The white before the numbers of a list with leaders parts no columns.
-    static bool hasColumns(const PrintColumn& column) { return column.gutters > size_t(column.hasLeaders); }
+    // Two tables beside each other have rows of their own. The white before the numbers of a list with leaders parts no
+    // columns.
+    float columnsWithin() const {
+        const auto hasColumns = [](const PrintColumn& column) { return column.gutters > size_t(column.hasLeaders); };
+        return inStep == beside ? float(hasColumns(left) + hasColumns(right)) : 0;
+    }
 
     // Further lines of entries are set in, and by as much in both columns.
     float setInAlike() const {
@@ -240,7 +244,7 @@ constexpr Measure measures[] = {
     // Cells of several lines, with white at the same heights
     {6.50F, [](const Pair& on) { return float(on.between.areCells); }},
     // Columns within a column are those of a table. Leaders tie them to one.
-    {2.62F, [](const Pair& on) { return float(on.hasColumns(on.left) + on.hasColumns(on.right)); }},
+    {2.62F, [](const Pair& on) { return on.columnsWithin(); }},
     // Sums end at one edge and begin anywhere.
     {3.30F, [](const Pair& on) { return std::max(on.flushRight(on.right) - on.flushLeft(on.right), 0.F); }},
     // Columns of numbers and marks
