@@ -22,7 +22,9 @@ int placeOfLargest(const std::vector<int>& values, int first) {
 }
 
 int Pg_PeakRunH(const Bitmap& image) {
-    constexpr int longest = 15;
+    // Wider white than letters are high parts words, of which small pages have too few to tell a peak from chance.
+    const int letterHeight = Eng_Page().letterHeight >> Pg_ScaleLevelX(1);
+    const int longest = letterHeight ? std::clamp(letterHeight + 3, 5, 15) : 15;
     std::vector<int> counts = runCounts(Bm_RunHistogram, image, longest), sums(longest + 1);
     counts[1] = counts[3]; // single pixels and the longest runs are as frequent as chance has it
     counts[longest] = counts[longest - 2];
