@@ -20,46 +20,74 @@ int charactersOf(const TextBlockRecord& block) {
     return characters;
 }
 
-bool isRunningText(const TextBlockRecord& block) {
-    constexpr int fewestLines = 5, fewestCharacters = 30; // in a line
-    const PageLine* last = Fa_LastLine(&block);
-    return last && !block.zoneRecord && last->index + 1 >= fewestLines &&
-           charactersOf(block) >= fewestCharacters * (last->index + 1);
+int linesOf(const TextBlockRecord& block) { return Fa_LastLine(&block)->index + 1; }
+
+// A text, with what goes on below it
+struct Column {
+    const LineExtent sides;
+    const int top, pitch;
+    int bottom = 0, lines = 0, characters = 0;
+
+    Column(const TextBlockRecord& text, Blocks behind)
+        : sides(extentOnPage(text)), top(baselineOnPage(*Fa_FirstLine(&text))), pitch(linePitch(text)) {
+        add(text);
+        for (const TextBlockRecord* block : behind) {
+            if (!Fa_FirstLine(block) || baselineOnPage(*Fa_FirstLine(block)) <= bottom) continue;
+            const LineExtent extent = extentOnPage(*block);
+            if (block->zoneRecord || extent.left < sides.left - pitch || extent.right > sides.right + pitch) break;
+            add(*block);
+        }
+    }
+
+    void add(const TextBlockRecord& block) {
+        bottom = baselineOnPage(*Fa_LastLine(&block));
+        lines += linesOf(block);
+        characters += charactersOf(block);
+    }
+
+    int width() const { return sides.right - sides.left; }
+};
+
+const PageLine* firstToWrite(const TextBlockRecord& block) {
+    const PageLine* line = Fa_FirstLine(&block);
+    while (line && line->formatFlags & FormatFlag::Written) line = Fa_NextLine(line);
+    return line;
 }
 
 // White between them where they stand beside each other by some of their rows; else less than none
-int whiteBetween(const TextBlockRecord& text, const TextBlockRecord& block, bool isLeft) {
-    if (!Fa_FirstLine(&block) || baselineOnPage(*Fa_LastLine(&block)) <= baselineOnPage(*Fa_FirstLine(&text)) ||
-        baselineOnPage(*Fa_FirstLine(&block)) >= baselineOnPage(*Fa_LastLine(&text)))
-        return -1;
-    return isLeft ? extentOnPage(text).left - extentOnPage(block).right
-                  : extentOnPage(block).left - extentOnPage(text).right;
+int whiteBetween(const Column& text, const TextBlockRecord& block, bool isLeft) {
+    const PageLine* first = firstToWrite(block);
+    if (!first || baselineOnPage(*Fa_LastLine(&block)) <= text.top || baselineOnPage(*first) >= text.bottom) return -1;
+    return isLeft ? text.sides.left - extentOnPage(block).right : extentOnPage(block).left - text.sides.right;
 }
 
 int widthOf(const TextBlockRecord& block) { return extentOnPage(block).right - extentOnPage(block).left; }
 
 // Little text, which begins beside the other: the last note may go on below, but no column does.
-bool isNoteBeside(const TextBlockRecord& text, const TextBlockRecord& block) {
-    const int first = baselineOnPage(*Fa_FirstLine(&block)), last = baselineOnPage(*Fa_LastLine(&block));
-    return !block.zoneRecord && first >= baselineOnPage(*Fa_FirstLine(&text)) - linePitch(text) / 2 &&
-           (first + last) / 2 <= baselineOnPage(*Fa_LastLine(&text)) && 4 * charactersOf(block) < charactersOf(text);
+bool isNoteBeside(const Column& text, const TextBlockRecord& block) {
+    const int first = baselineOnPage(*firstToWrite(block)), last = baselineOnPage(*Fa_LastLine(&block));
+    return !block.zoneRecord && first > text.top - text.pitch && (first + last) / 2 <= text.bottom &&
+           4 * charactersOf(block) < text.characters;
 }
 
 } // namespace
 
 MarginNotes notesBeside(const TextBlockRecord& text, Blocks behind) {
-    if (!isRunningText(text)) return {};
+    constexpr int fewestLines = 5, fewestCharacters = 30; // in a line
+    if (text.zoneRecord || !Fa_FirstLine(&text) || charactersOf(text) < fewestCharacters * linesOf(text)) return {};
+    const Column column(text, behind);
+    if (column.lines < fewestLines) return {};
     for (const bool areLeft : {false, true}) {
         MarginNotes notes{.areLeft = areLeft};
         for (TextBlockRecord* block : behind) {
-            const int gap = whiteBetween(text, *block, areLeft);
+            const int gap = whiteBetween(column, *block, areLeft);
             if (gap <= 0) continue;
             notes.gap = notes.blocks.empty() ? gap : std::min(notes.gap, gap);
             notes.width = std::max(notes.width, gap + widthOf(*block));
             notes.blocks.push_back(block);
         }
-        const auto isNote = [&](const TextBlockRecord* block) { return isNoteBeside(text, *block); };
-        const bool isMargin = !notes.blocks.empty() && 2 * notes.width < widthOf(text); // no other column
+        const auto isNote = [&](const TextBlockRecord* block) { return isNoteBeside(column, *block); };
+        const bool isMargin = !notes.blocks.empty() && 2 * notes.width < column.width(); // no other column
         if (isMargin && std::ranges::all_of(notes.blocks, isNote)) return notes;
     }
     return {};

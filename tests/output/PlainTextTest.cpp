@@ -123,18 +123,25 @@ TEST_F(PlainText, NumbersOfLinesJoinNoColumns) {
     EXPECT_LT(read.rfind("left"), read.find("right"));
 }
 
-// They are a block of their own, behind that of the text.
+// They are a block of their own, behind the text, which may be two.
 TEST_F(PlainText, NotesInTheMarginComeBeforeTheirParagraphs) {
-    const int notes = addZone(100, 100, 400, 2900);
+    const int lower = addZone(480, 440, 1900, 2900), notes = addZone(100, 100, 400, 2900);
     const std::string full = "words words words words words words words words";
-    for (int line = 0; line < 8; line++) addLine(200 + 50 * line, {{line % 4 < 3 ? full.c_str() : "end.", 500}});
-    for (const auto& [note, row] : {std::pair("A note of", 350), {"two lines", 390}, {"Other", 480}}) {
-        words.startLine(notes, row);
-        words.addWords(note, 120, 1);
+    for (const int second : {zone, lower}) {
+        MadeUpWords page;
+        page.fonts[1] = words.fonts[1];
+        for (int line = 0; line < 10; line++) {
+            page.startLine(line < 5 ? zone : second, 200 + 50 * line);
+            page.addWords(line % 5 < 4 ? full : "end.", 500, 1);
+        }
+        for (const auto& [note, row] : {std::pair("A note of", 350), {"two lines", 390}, {"Other", 530}}) {
+            page.startLine(notes, row);
+            page.addWords(note, 120, 1);
+        }
+        recognise(page);
+        const std::string paragraph = full + "\n" + full + "\n" + full + "\n" + full + "\nend.\n\n";
+        EXPECT_EQ(text(OutputFormat::ByteText), "A note of\ntwo lines\n\n" + paragraph + "Other\n\n" + paragraph);
     }
-    recognise(words);
-    const std::string paragraph = full + "\n" + full + "\n" + full + "\nend.\n\n";
-    EXPECT_EQ(text(OutputFormat::ByteText), "A note of\ntwo lines\n\n" + paragraph + "Other\n\n" + paragraph);
 }
 
 TEST_F(PlainText, OtherTextsBesideAParagraphComeBehindIt) {
