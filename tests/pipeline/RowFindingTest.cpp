@@ -750,6 +750,15 @@ TEST_F(RegionFinding, KeepsTheHalvesOfATableTogether) {
     EXPECT_EQ(textsOf(page).size(), 1u);
 }
 
+TEST_F(RegionFinding, KeepsTablesWithRowsOfTheirOwnApart) {
+    BitImage page = blankPage();
+    for (int row = 0; row < 9; row++) {
+        for (const int left : {300, 480}) print(page, std::to_string(25 + 31 * row) + ".5", left, 600 + 72 * row);
+        for (const int left : {1000, 1180, 1340}) print(page, std::to_string(140 + 10 * row), left, 600 + 50 * row);
+    }
+    EXPECT_EQ(textsOf(page).size(), 2u);
+}
+
 TEST_F(RegionFinding, PutsNumbersToTheNamesFarBeside) {
     BitImage page = blankPage();
     const std::string names = "Marrow Island Harbour and Bridge\nUpper Fallow Gardens and Museum\n"
