@@ -195,7 +195,7 @@ bool isRowOfMarks(const WordChunk& word, int chunks) {
 
 // At a line's end, a mark that French sets off by a blank: "suivante :". Low and high marks may as well be dirt.
 bool isTallMarkBesideText(const WordChunk& word) {
-    return word.wordFlags & Word::BesideText && beginsWith(word.schunks, Char::ClosesWord) &&
+    return word.wordFlags & Word::BesideText && !beginsWith(word.schunks, Char::Letter | Char::Digit) &&
            !Lang_CharShapeClass(firstCharacter(word.schunks), Shape::TopLow | Shape::AboveBase) &&
            2 * topToBottom(word.box) > word.line->metrics.charHeight;
 }
