@@ -207,8 +207,9 @@ bool isAngleQuoteBesideText(const WordChunk& word) {
         return std::ranges::any_of(readingsOf(chunk),
                                    [](const Guess& guess) { return isOneOf("<>\xAB\xBB", guess.name[0]); });
     };
-    return Lang_LexiconConstants().doubleOpen() == leftAngles && word.wordFlags & Word::BesideText &&
-           Wc_CountSChunks(&word) <= 2 && countChunks(word, mayBeAngle) > 0 &&
+    const int chunks = Wc_CountSChunks(&word), angles = countChunks(word, mayBeAngle);
+    const bool areExpected = Lang_LexiconConstants().doubleOpen() == leftAngles;
+    return word.wordFlags & Word::BesideText && chunks <= 2 && angles >= (areExpected ? 1 : 2) &&
            3 * topToBottom(word.box) > word.line->metrics.charHeight;
 }
 
