@@ -141,9 +141,9 @@ void readBareStrokes(WordChunk& word) {
     for (SChunk& chunk : chunksOf(word)) {
         if (beginsWith(&chunk, Char::Letter)) letters.push_back(&chunk);
         if (beginsWith(&chunk, Char::Letter) && chunk.next) continue;
-        // "I'll", "l'Italia"
-        const bool isShortened =
-            (letters.size() == 1 && chunk.next) || (letters.size() == 2 && before && isQuoteStroke(*before));
+        // "I'll", "l'Italia", "mg/l"
+        const bool isShortened = (letters.size() == 1 && (chunk.next || (before && isReadAs(*before, '/')))) ||
+                                 (letters.size() == 2 && before && isQuoteStroke(*before));
         if (!isShortened) StrokesOfWord(letters, isInAddress).settle(spelling);
         letters.clear();
         before = &chunk;

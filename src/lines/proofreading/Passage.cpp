@@ -123,7 +123,8 @@ std::vector<const SChunk*> measuresOf(Words words) {
         const SChunk* standing = nullptr;
         for (const SChunk& chunk : chunksOf(*word)) {
             all.push_back(&chunk);
-            if (!isMeasure(chunk) || isRaisedBehind(standing, chunk)) continue;
+            const bool isPower = word->wordFlags & Word::Raised && beginsWith(&chunk, Char::Digit);
+            if (isPower || !isMeasure(chunk) || isRaisedBehind(standing, chunk)) continue;
             measures.push_back(standing = &chunk);
         }
     }

@@ -122,6 +122,9 @@ bool isOfSpecks(const Row& row) {
     return row.size() >= fewest && 4 * size_t(std::ranges::count_if(row, isSpeck)) >= 3 * row.size();
 }
 
+// But "+ y" doesn't.
+bool standsOnBase(const WordChunk* word) { return baseRowOf(*word).has_value(); }
+
 // A few letters show their size badly, and mere signs not even their baseline: the whole line tells it then.
 std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& alphabet) {
     constexpr int enough = 4;
@@ -133,9 +136,11 @@ std::vector<Proof> proofsOf(const std::vector<Row>& rows, const LineAlphabet& al
         const std::vector<Words> passages = isOfSpecks(row) ? std::vector<Words>() : doubtfulPassages(row);
         if (passages.empty()) continue;
         const int letters = countLetters(row);
-        const bool tellsBase = letters || isEndOfTitle(*row.front());
+        const bool isRaised = row.front()->wordFlags & Word::Raised;
+        const bool tellsBase =
+            isRaised ? letters || isEndOfTitle(*row.front()) : std::ranges::any_of(row, standsOnBase);
         LineScale scale = scaleOf(letters >= enough ? row : all);
-        if (tellsBase && row.front()->wordFlags & Word::Raised) {
+        if (tellsBase && isRaised) {
             const float size = capitalHeightOfRaised(*row.front(), scaleOf(all).capitalHeight) / scale.capitalHeight;
             scale = {size * scale.capitalHeight, size * scale.pitch};
         } else if (const WordChunk& first = *row.front();

@@ -127,6 +127,12 @@ float costOfUnknown(std::string_view word) {
            (endsInLowL(word) ? ofLowL : 0);
 }
 
+// "mg/l", "mmol/l"
+bool isBehindUnit(std::string_view text, std::string_view word) {
+    const std::string_view before = text.substr(0, size_t(word.data() - text.data()));
+    return before.size() > 1 && before.back() == '/' && isLetter(before[before.size() - 2]);
+}
+
 // "approx.", "Dept."
 bool keepsStop(std::string_view word) {
     const LexiconHandle* abbreviations = Lex_FindLexicon(LexiconId::Supplement);
@@ -145,10 +151,7 @@ void Spelling::alsoKnow(std::string_view text) {
     });
 }
 
-void Spelling::expectLitre() {
-    alsoKnow("l");
-    expectsLitre = true;
-}
+void Spelling::expectLitre() { expectsLitre = true; }
 
 bool Spelling::knows(std::string_view word, bool isWhole) const {
     const auto fits = [&](std::string_view known) { return isWhole ? known == word : known.starts_with(word); };
@@ -214,9 +217,10 @@ float Spelling::costOf(std::string_view text, bool isWhole) const {
         if (const auto accents = std::ranges::count_if(word, isForeignAccent);
             accents && (word.size() == 1 || !knows(word, false)))
             cost += ofForeignAccent * float(accents); // but "café"
-        if (expectsLitre && (word == "I" || word == "1" || word == "L")) cost += ofKnownTwin;
+        const bool mayBeLitre = expectsLitre || isBehindUnit(text, word);
+        if (mayBeLitre && (word == "I" || word == "1" || word == "L")) cost += ofKnownTwin;
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
-        if (isNumber(word) || knows(word, !goesOn)) return;
+        if (isNumber(word) || (mayBeLitre && word == "l") || knows(word, !goesOn)) return;
         const bool isJoined = rest.starts_with('\'') || (word.data() != text.data() && word.data()[-1] == '-');
         if (!isJoined && isKnownWithCapital(word, !goesOn)) cost += ofKnownTwin; // but "l'eau", "ls -l"
         if (hidesRomanNumber(word)) cost += ofJoinedNumber;

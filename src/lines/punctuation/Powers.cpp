@@ -2,25 +2,40 @@
 #include "classify/languages/LanguageSets.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/ChunkReadings.h"
+#include "text/Signs.h"
+
+#include <algorithm>
+#include <string>
+#include <string_view>
 
 namespace {
 
-// Behind a number and the one or two letters of a unit. Behind other words it is the number of a note.
+bool isApostrophe(const SChunk& chunk) { return Sign::straightForm(uint8_t(firstCharacter(&chunk))) == '\''; }
+
+// Of x², m² and km², or behind a number: "30 ft²"
+bool isRaisedToPowers(std::string_view letters, bool isBehindNumber) {
+    constexpr std::string_view lengths[] = {"mm", "cm", "dm", "km"};
+    return letters.size() == 1 || (letters.size() == 2 && (isBehindNumber || std::ranges::count(lengths, letters)));
+}
+
+// Behind other words it is the number of a note.
 void readPower(WordChunk& word) {
-    constexpr int longestUnit = 2;
     bool isBehindNumber = word.prev && beginsWith(lastChunk(*word.prev), Char::Digit);
-    int letters = 0;
+    std::string letters;
     for (SChunk& chunk : chunksOf(word)) {
         const int code = firstCharacter(&chunk);
         const bool isRaised = chunk.guesses && chunk.guesses->marks & Mark::Raised;
-        if (isRaised && (code == '2' || code == '3') && isBehindNumber && letters && letters <= longestUnit &&
+        if (isRaised && (code == '2' || code == '3') && isRaisedToPowers(letters, isBehindNumber) &&
             !beginsWith(chunk.next, Char::Letter | Char::Digit)) {
             Lex_SetGuessCode(chunk.guesses, Lang_CodeOf(code == '2' ? u'²' : u'³'));
             chunk.guesses->marks &= ~uint32_t(Mark::Raised);
             return;
         }
         isBehindNumber = isBehindNumber || beginsWith(&chunk, Char::Digit);
-        letters = beginsWith(&chunk, Char::Small) ? letters + int(nameOf(*chunk.guesses).size()) : 0;
+        if (beginsWith(&chunk, Char::Small) || isApostrophe(chunk))
+            letters += nameOf(*chunk.guesses);
+        else
+            letters.clear();
     }
 }
 
