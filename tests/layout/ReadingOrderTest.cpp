@@ -429,6 +429,20 @@ void addFrame(BoxPage& page, const Box& frame) {
             {.id = id++, .isHorizontal = false, .x = side, .y = y, .length = height, .thickness = 3});
 }
 
+// How many it serves stands below the name of each.
+TEST(ReadingOrder, RecipesWithIngredientsBesideThemFollowEachOther) {
+    BoxPage page = pageOf({{'1', boxOf(196, 244, 527, 324), 1},
+                           {'A', boxOf(190, 345, 521, 378), 1},
+                           {'B', boxOf(190, 413, 514, 826), 9},
+                           {'C', boxOf(704, 413, 1909, 785), 7},
+                           {'2', boxOf(196, 881, 629, 954), 1},
+                           {'D', boxOf(190, 1009, 521, 1035), 1},
+                           {'E', boxOf(190, 1077, 467, 1543), 10},
+                           {'F', boxOf(698, 1077, 1869, 1442), 7}});
+    for (const char line : {'A', 'D'}) page.blocks[line].size = 13;
+    EXPECT_EQ(readingOrder(page), "1ABC2DEF");
+}
+
 // It begins between the headline and the article of two columns below it.
 TEST(ReadingOrder, ASideColumnBeginsBesideAHeadline) {
     BoxPage page = pageOf({{'1', boxOf(176, 352, 900, 385), 1},

@@ -93,19 +93,23 @@ bool isUsualWhite(int white, const TextList& texts) {
     return std::ranges::count_if(texts, hasItAbove) > 1;
 }
 
-// The first line is a heading, and columns start together below it.
+// The first line is a heading, maybe with a line of smaller print below it, and columns start together below that.
 bool startsArticle(const Seam& seam) {
     constexpr int tilt = 15, slack = 10, lineAndHalf = 60;
-    TextList texts = seam.lower;
-    const auto first = std::ranges::min_element(texts, {}, &LATextRgn::top);
-    const LATextRgn& head = **first;
-    texts.erase(first);
+    TextList texts = fromTop(seam.lower);
+    const LATextRgn& head = *texts.front();
+    const auto isBelowHead = [&](const LATextRgn* line) {
+        return line->lineCount <= 2 && line->textSize < head.textSize && sharedWidth(*line, head) > 0;
+    };
+    const bool hasLineBelow = texts.size() > 3 && isBelowHead(texts[1]) && texts[1]->bottom <= texts[2]->top;
+    texts.erase(texts.begin(), texts.begin() + 1 + hasLineBelow);
     TextList columns = edge(texts, Rim::Upper);
     std::ranges::sort(columns, {}, &LATextRgn::left);
     if (!startTogether(columns) || columns.front()->top <= head.bottom) return false;
     const LATextRgn& under = *columns.front();
     const auto [shortest, longest] = std::ranges::minmax(seam.ends(), {}, &LATextRgn::bottom);
-    const bool isEven = columns[1]->lineCount > 1 && 5 * columns[1]->width() >= 4 * under.width();
+    const bool isEven =
+        (columns[1]->lineCount > 1 || columns[1]->isWide) && 5 * columns[1]->width() >= 4 * under.width();
     const bool isWithin = head.left > under.left + slack && head.right <= under.right; // as the names over a table
     if (sharedWidth(under, head) < 1 || isWithin || !isEven || longest->bottom > head.top + tilt) return false;
     if (isUsualWhite(head.top - longest->bottom, seam.upper)) return false;
@@ -276,9 +280,13 @@ void mergeBands(LA& la, TextRows& rows, int lineGap) {
     };
     for (size_t upper = 0; upper + 1 < rows.size();) {
         const size_t lower = upper + 1;
-        if (lower + 1 < rows.size() && rows[lower].size() == 1 &&
-            startsArticle({rows[upper], rows[lower] + rows[lower + 1]}))
-            joinNext(lower);
+        TextList article = rows[lower];
+        for (size_t last = lower; last + 1 < rows.size() && last <= lower + 1 && rows[last].size() == 1;) {
+            article = article + rows[++last];
+            if (!startsArticle({rows[upper], article})) continue;
+            for (; last > lower; --last) joinNext(lower);
+            break;
+        }
         TextList below;
         for (size_t next = lower; next < rows.size(); ++next) below = below + rows[next];
         if (goesOn(la, {rows[upper], rows[lower]}, below, lineGap))
