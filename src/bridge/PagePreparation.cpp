@@ -105,6 +105,7 @@ PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
     improve(withoutSlantingFrames);
     improve(withoutDirt);
     improve(withoutTicks);
+    improve(withSolidRulings);
     improve(withSquareCorners);
     improve(withoutLinkBoxes);
     improve(withoutLetterBoxes);

@@ -127,12 +127,9 @@ struct PagePass {
         if (!Bm_IsEmpty(images.rulings.horizontal)) takeTextOffRulings(images.rulings.horizontal, settings.shifts);
         if (!Bm_IsEmpty(images.rulings.vertical) || !Bm_IsEmpty(images.rulings.horizontal))
             rulingRects = Pg_ConfirmVerticalRulings(images.rulings, images.page.large, settings);
-        remove(images.page.large, doubled(united(images.rulings.vertical, images.rulings.horizontal)));
-        if (!findsRegions) return;
-        const Bitmap solid = united(images.rulings.vertical, images.rulings.horizontal);
-        images.rulings.ink = inkOfRulings(solid); // before the page loses it
-        takeDottedFrames(images.rulings, images.page.large, settings);
-        add(images.rulings.ink, without(united(images.rulings.vertical, images.rulings.horizontal), solid));
+        const Bitmap all = united(images.rulings.vertical, images.rulings.horizontal);
+        remove(images.page.large, doubled(all));
+        if (findsRegions) images.rulings.ink = inkOfRulings(all);
     }
 
     // What is to be read light on dark holds no rulings.

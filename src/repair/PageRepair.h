@@ -25,6 +25,10 @@ std::optional<hostara::BitImage> withoutSquares(const hostara::BitImage&, const 
 // are free again; what they cross is mended. Nothing when there are none.
 std::optional<hostara::BitImage> withoutSlantingFrames(const hostara::BitImage&, const PrintedLetters&);
 
+// With the gaps closed of rulings that are dotted or dashed: their dots pass for letters, leaders and bullets. None:
+// the page has no such rulings.
+std::optional<hostara::BitImage> withSolidRulings(const hostara::BitImage&, const PrintedLetters&);
+
 // Round corners of frames look like parentheses, and their sides meet no ruling. With frames whose corners are square.
 // None: the page has no round ones.
 std::optional<hostara::BitImage> withSquareCorners(const hostara::BitImage&, const PrintedLetters&);

@@ -3,6 +3,7 @@
 #include "pipeline/RegionPage.h"
 #include "pipeline/regions/MergingSteps.h"
 #include "pipeline/tables/RowsOrTexts.h"
+#include "repair/PageRepair.h"
 
 #include <algorithm>
 
@@ -171,7 +172,9 @@ TEST_F(RegionFinding, FindsTheCellsOfADottedTable) {
         print(page, "Quay " + std::to_string(row), lefts[1] + 12, top + 26 + pitch * row, 9);
         print(page, "Boats, nets and ropes", lefts[2] + 12, top + 26 + pitch * row, 9);
     }
-    EXPECT_EQ(textsOf(page).size(), 1u);
+    const std::optional<BitImage> solid = withSolidRulings(page, findLetters(page));
+    ASSERT_TRUE(solid);
+    EXPECT_EQ(textsOf(*solid).size(), 1u);
     const auto isCell = [](int zone) { return Obj_At(zone)->type == ObjectType::Chained; };
     EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 18);
 }
@@ -318,7 +321,8 @@ TEST_F(RegionFinding, ADottedFrameTakesNoTextFromOtherRulings) {
     for (const int y : {296, 402}) fill(page, boxAt(300, y, 1200, 2));
     print(page, "Names of the ships\nand their harbours", 320, 300);
     print(page, paragraph, 400, 1600, 10, 2);
-    EXPECT_LT(textsOf(page).at(0).top, 348);
+    const std::optional<BitImage> solid = withSolidRulings(page, findLetters(page));
+    EXPECT_LT(textsOf(solid.value()).at(0).top, 348);
 }
 
 TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {

@@ -27,9 +27,5 @@ RectList Pg_ConfirmVerticalRulings(RulingMasks&, const Bitmap& large, const Pass
 // to their words.
 void takeTextOffRulings(Bitmap& horizontal, const ReductionShifts&);
 
-// Frames of small dots, as frames printed in grey come out. Their sides join the rulings, and the large image loses
-// them and the loose ink around them, which would pass for text.
-void takeDottedFrames(RulingMasks&, Bitmap& large, const PassSettings&);
-
 // Between the cells of tables that have a ruling below each row
 Bitmap whiteBetweenCells(const RulingMasks&, const Bitmap& large);
