@@ -23,6 +23,7 @@
 #include "pipeline/regions/RegionMasks.h"
 #include "pipeline/regions/RegionObjects.h"
 #include "pipeline/regions/RegionSearch.h"
+#include "pipeline/rulings/BarCodes.h"
 #include "pipeline/rulings/RulingRecording.h"
 #include "pipeline/tables/RuledCells.h"
 #include "pipeline/wholepage/PlainPrint.h"
@@ -41,11 +42,12 @@ struct PagePass {
     PassImages images = {};
     Bitmap ink = {};             // the page at the middle scale, where something may be light on dark
     Bitmap inkWithPictures = {}; // at the large scale
-    RectList staves = {}, rulingRects = {};
+    RectList staves = {}, barCodes = {}, rulingRects = {};
 
     int run() {
         if (findsRegions) Pg_PaintMarkedZones();
         if (findsRegions) staves = takeMusic(Eng_PageImage());
+        if (findsRegions) barCodes = takeBarCodes(Eng_PageImage());
         images.page = Pg_ReducePage(settings);
         Eng_CheckCancelWithPoll();
         findInvertedAreas();
@@ -208,6 +210,7 @@ struct PagePass {
         if (findsRegions) {
             const int result = makeRegions(images, flags);
             makePicturesOf(staves);
+            makePicturesOf(barCodes);
             return result;
         }
         if (flags & PassFlag::MeasureRegions) measureRegions(images.page.large);

@@ -325,6 +325,16 @@ TEST_F(RegionFinding, ADottedFrameTakesNoTextFromOtherRulings) {
     EXPECT_LT(textsOf(solid.value()).at(0).top, 348);
 }
 
+// Its bars are neither rulings nor letters, though some touch the number below them.
+TEST_F(RegionFinding, TakesABarCodeForOnePicture) {
+    BitImage page = blankPage();
+    for (int i = 0, x = 500; i < 60; x += 10 + i++ % 3 * 4) fill(page, boxAt(x, 790, 4 + i % 4 * 2, 220));
+    print(page, "4007 4425 9885", 700, 1002);
+    print(page, paragraph, 400, 1400, 10, 4);
+    EXPECT_EQ(textsOf(page).back().top / 10, 140);
+    EXPECT_EQ(Obj_Handles(Select::Picture).size(), 1u);
+}
+
 TEST_F(RegionFinding, KeepsTextInTheCellsOfATable) {
     BitImage page = blankPage();
     for (int i = 0; i < 3; i++)
