@@ -16,11 +16,6 @@ bool isMostlyBelow(const LARgn& a, const LARgn& b) {
     return columns > leastSharedWidth && rows <= columns;
 }
 
-bool encloses(const LARgn& a, const LARgn& b) {
-    return a.left < b.left && a.right > b.right && a.top <= b.top && a.bottom >= b.bottom &&
-           a.verticalSum() > b.verticalSum();
-}
-
 // They share no width, as a table in the middle and a short heading below it, but one text goes on below both.
 bool isLowerInColumn(const LATextRgn& text, const LATextRgn& other) {
     const auto isAboveText = [&](const LATextRgn* last) {
@@ -32,8 +27,7 @@ bool isLowerInColumn(const LATextRgn& text, const LATextRgn& other) {
 
 // One text has to wait for the other.
 bool waitsFor(const LATextRgn& text, const LATextRgn& other) {
-    return (isMostlyBelow(other, text) && !encloses(other, text)) || encloses(text, other) ||
-           isLowerInColumn(text, other);
+    return isMostlyBelow(other, text) || isLowerInColumn(text, other);
 }
 
 struct Waiting {
