@@ -759,6 +759,23 @@ TEST_F(RegionFinding, KeepsTablesWithRowsOfTheirOwnApart) {
     EXPECT_EQ(textsOf(page).size(), 2u);
 }
 
+TEST_F(RegionFinding, PutsPlayersRightBehindTheirRoles) {
+    BitImage page = blankPage();
+    int top = 600;
+    for (const auto& [role, player] : {std::pair("Orlando, his brother", "MARTIN KIRBY"),
+                                       {"Tom, a boy", "EMILY TILBURY"},
+                                       {"Mrs Peverell", "PHILIP WHITFIELD"},
+                                       {"Captain Brand", "FRANK ASHDOWN"},
+                                       {"An Old Shepherd", "DANIEL YARDLEY"},
+                                       {"A Messenger", "HELEN YARDLEY"},
+                                       {"First Soldier", "GRACE RADCLIFFE"}}) {
+        printBefore(page, role, 1200, top);
+        print(page, player, 1250, top);
+        top += 52;
+    }
+    EXPECT_EQ(textsOf(page).size(), 1u);
+}
+
 TEST_F(RegionFinding, PutsNumbersToTheNamesFarBeside) {
     BitImage page = blankPage();
     const std::string names = "Marrow Island Harbour and Bridge\nUpper Fallow Gardens and Museum\n"

@@ -99,6 +99,12 @@ public:
     float flushRight(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) { return 2 * (column.box.right - line.right) <= height; });
     }
+    float endsAtEdge(const PrintColumn& column) const { return std::max(flushRight(column) - flushLeft(column), 0.F); }
+    // Lines of the left column end at the white, and those of the right one begin there.
+    float meetAtWhite() const {
+        const float begins = std::max(flushLeft(right) - flushRight(right), 0.F);
+        return inStep == beside ? endsAtEdge(left) * begins * float(inStep) / float(beside + single + 1) : 0;
+    }
     float tiny(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) { return beside > 0 && widthOf(line) <= 3 * height; });
     }
@@ -246,7 +252,9 @@ constexpr Measure measures[] = {
     // Columns within a column are those of a table. Leaders tie them to one.
     {2.62F, [](const Pair& on) { return on.columnsWithin(); }},
     // Sums end at one edge and begin anywhere.
-    {3.30F, [](const Pair& on) { return std::max(on.flushRight(on.right) - on.flushLeft(on.right), 0.F); }},
+    {3.30F, [](const Pair& on) { return on.endsAtEdge(on.right); }},
+    // Roles and their players
+    {24.00F, [](const Pair& on) { return on.meetAtWhite(); }},
     // Columns of numbers and marks
     {1.09F, [](const Pair& on) { return std::max(on.tiny(on.left), on.tiny(on.right)); }},
     // Rows with a name, a date or a number in them
