@@ -137,7 +137,7 @@ struct SmallZones {
         }
         if (isNarrow(zone) && heightOf(zone) > page.yDpi / 4 && keepsNarrow) return std::nullopt;
         // A number closely before its text is no price, though white may run down between both.
-        const bool isNearNext = left.zone && right.distance > page.letterHeight && right.distance < page.xDpi / 2 &&
+        const bool isNearNext = left.zone && right.distance > 2 * page.letterHeight && right.distance < page.xDpi / 2 &&
                                 isBeyondLane(right.zone, zone);
         if (isNearNext && !isBeyondLane(left.zone, zone)) return left.zone;
         if (right.distance <= page.xDpi / 3 && right.distance <= left.distance) return right.zone;
