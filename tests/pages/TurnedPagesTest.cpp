@@ -249,17 +249,25 @@ TEST_F(TurnedPages, ABindingPartsTwoThatStandClose) {
     EXPECT_EQ(countPages(withLine(both, both.width / 2, 150)), 1) << "a ruling between columns";
 }
 
+void printInto(BitImage& page, const BitImage& print, int left, int top) {
+    for (int y = std::max(-top, 0); y < std::min(print.height, page.height - top); ++y)
+        for (int x = 0; x < std::min(print.width, page.width - left); ++x)
+            if (isInk(print, x, y)) setInk(page, left + x, top + y);
+}
+
 TEST_F(TurnedPages, ATitleOverBothColumnsOfASlideStaysWhole) {
     const BitImage text = printPage(sampleText, {.font = font, .widthInches = 3.5}).image,
                    title =
                        printPage("Three steps that lead from a draft to a book", {.font = font, .points = 20}).image;
-    BitImage slide = sideBySide(text, text);
+    BitImage slide = sideBySide(text, text), book = slide;
     ASSERT_EQ(countPages(slide), 2);
     constexpr int raised = 110; // into the margin
-    for (int y = raised; y < title.height; ++y)
-        for (int x = 0; x < title.width; ++x)
-            if (isInk(title, x, y)) setInk(slide, (slide.width - title.width) / 2 + x, y - raised);
+    printInto(slide, title, (slide.width - title.width) / 2, -raised);
     EXPECT_EQ(countPages(slide), 1);
+
+    const BitImage number = printPage("2108", {.font = font}).image;
+    printInto(book, number, text.width - 305, book.height - number.height);
+    EXPECT_EQ(countPages(book), 2) << "a number at the foot reaches into the white";
 }
 
 TEST_F(TurnedPages, TheHalvesOfAWideTableAreNoPages) {

@@ -124,8 +124,9 @@ int Pg_FindFacingPages() {
     constexpr int fewestLetters = 40;
     const int middle = centreColumn(*white);
     const int left = countLetters(0, middle - 1), right = countLetters(middle, page.width - 1);
-    // Thin print leaves the reduced page white, too, and the title of a slide stands over both its columns.
-    constexpr int fewestAcross = 3;
-    const bool isEmpty = countLetters(white->left, white->right) < fewestAcross;
+    // Thin print leaves the reduced page white, too, and the title of a slide stands over both its columns. But what
+    // stands at the foot of a page may reach into the white.
+    const int quarter = Box_Width(*white) / 4;
+    const bool isEmpty = countLetters(white->left + quarter, white->right - quarter) == 0;
     return isEmpty && std::min(left, right) >= fewestLetters ? middle : 0;
 }
