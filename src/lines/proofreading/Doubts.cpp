@@ -60,12 +60,18 @@ bool hasInkLeftOver(const WordChunk& word) {
     return partsOfSquare * ink > int64_t(height) * height;
 }
 
+// Where all figures are equally wide, there is white beside a 1.
+int blankBehind(const WordChunk& word) {
+    const bool isOne = isReadAs(*lastChunk(word), '1');
+    return word.next->box.left - word.box.right - 1 - (isOne ? Box_Height(lastChunk(word)->box) / 6 : 0);
+}
+
 std::vector<bool> doubtfulWords(Words row) {
     std::vector<bool> doubtful;
     std::vector<int> blanks;
     for (const WordChunk* word : row) {
         doubtful.push_back(isUnsure(*word) || hasInkLeftOver(*word) || hidesKnownWord(*word));
-        if (word != row.back()) blanks.push_back(word->next->box.left - word->box.right - 1);
+        if (word != row.back()) blanks.push_back(blankBehind(*word));
     }
     const int usualBlank = blanks.empty() ? 0 : medianOf(blanks);
     for (size_t i = 0; i < blanks.size(); ++i)
