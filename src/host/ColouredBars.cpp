@@ -110,8 +110,7 @@ private:
         std::vector<PixelRun> ordered(runs.size());
         for (const PixelRun& run : runs) ordered[ends[size_t(run.y)]++] = run;
         for (size_t first = 0; const size_t end : ends) {
-            std::sort(&ordered[first], &ordered[end],
-                      [](const PixelRun& a, const PixelRun& b) { return a.first < b.first; });
+            std::ranges::sort(std::span(ordered).subspan(first, end - first), {}, &PixelRun::first);
             first = end;
         }
         runs = std::move(ordered);
