@@ -193,14 +193,16 @@ bool isRowOfMarks(const WordChunk& word, int chunks) {
            (chunks == 2 && (word.next || word.wordFlags & Word::BesideText) && countChunks(word, isStroke) == chunks);
 }
 
-// At a line's end, a mark that French sets off by a blank: "suivante :". Low and high marks may as well be dirt.
+// A brace at the end of a line of code, or a mark that French sets off by a blank: "suivante :". Low and high marks may
+// as well be dirt.
 bool isTallMarkBesideText(const WordChunk& word) {
     return word.wordFlags & Word::BesideText && !beginsWith(word.schunks, Char::Letter | Char::Digit) &&
            !Lang_CharShapeClass(firstCharacter(word.schunks), Shape::TopLow | Shape::AboveBase) &&
            2 * topToBottom(word.box) > word.line->metrics.charHeight;
 }
 
-// French has a blank within its quotation marks, too. They may still be in halves, which read badly.
+// French has a blank within its quotation marks, too, and lists of any language may have » for their bullets. They may
+// still be in halves, which read badly.
 bool isAngleQuoteBesideText(const WordChunk& word) {
     constexpr int leftAngles = 0xAB;
     const auto mayBeAngle = [](const SChunk& chunk) {

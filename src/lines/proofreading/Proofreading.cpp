@@ -122,7 +122,7 @@ bool isOfSpecks(const Row& row) {
     return row.size() >= fewest && 4 * size_t(std::ranges::count_if(row, isSpeck)) >= 3 * row.size();
 }
 
-// But "+ y" doesn't.
+// Not "+" and "y", which tell no baseline
 bool standsOnBase(const WordChunk* word) { return baseRowOf(*word).has_value(); }
 
 // A few letters show their size badly, and mere signs not even their baseline: the whole line tells it then.
