@@ -4,10 +4,10 @@
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
-#include "imaging/components/PagePieces.h"
 #include "imaging/rects/BoxSize.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 using hostara::BitImage;
@@ -18,32 +18,20 @@ size_t firstByte(const Box& box, const BitImage& image) {
     return size_t(box.top) * size_t(image.bytesPerRow) + size_t(box.left / 8);
 }
 
-// Where they are a small part of the image, they are looked for in their boxes alone: no other piece fills one.
+// Each is looked for in its box alone: no other piece fills it.
 CcrObject largePiecesOf(const BitImage& image, const PrintedLetters& letters) {
     const int height = usualHeight(letters);
-    const auto isLarge = [&](const FoundComponent& found) {
-        return found.height >= height && (found.height >= 4 * height || found.width >= 2 * height);
-    };
     const Bitmap ink = inkOf(image, wholeOf(image));
-    std::vector<Box> boxes;
-    int64_t area = 0;
-    forEachPieceOnPage(imageRows(ink), [&](const FoundComponent& found) {
-        if (!isLarge(found)) return 0;
-        boxes.push_back(boxOf(found));
-        area += int64_t(found.width) * found.height;
-        return 0;
-    });
-    CcrOptions options{.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = isLarge};
-    if (2 * area > int64_t(image.width) * image.height) return Ccr_CreateFromBitmap(ink, options);
     CcrObject large;
-    for (const Box& box : boxes) {
-        options.minWidth = Box_Width(box);
-        options.minHeight = Box_Height(box);
-        for (CcrComponent& piece : Ccr_CreateFromPart(ink, box, options).components) {
-            piece.id = int(large.components.size());
-            large.components.push_back(std::move(piece));
+    for (const std::vector<Box>* pieces : {&letters.boxes, &letters.marks, &letters.tall})
+        for (const Box& box : *pieces) {
+            if (Box_Height(box) < height || (Box_Height(box) < 4 * height && Box_Width(box) < 2 * height)) continue;
+            const CcrOptions options{.connectivity = Connectivity::Eight,
+                                     .keepsRuns = true,
+                                     .minWidth = Box_Width(box),
+                                     .minHeight = Box_Height(box)};
+            std::ranges::move(Ccr_CreateFromPart(ink, box, options).components, std::back_inserter(large.components));
         }
-    }
     return large;
 }
 

@@ -130,6 +130,7 @@ public:
             fill(ofLeft[size_t(row)], row * side, left);
             fill(ofRight[size_t(row)], row * side + left, right);
         }
+        std::ranges::transform(network.quarterWeights, ofQuarters.begin(), filledUp);
     }
 
     // Upper left in bit 3, then upper right, lower left, lower right.
@@ -143,11 +144,12 @@ public:
             for (size_t i = 0; i < sums.size(); ++i) sums[i] += ofLeftPart[i] + ofRightPart[i];
         }
         for (Units& sum : sums) sum = sum > 0 ? sum : Units{};
-        const auto hiddenUnits = std::bit_cast<typename Network::Row>(sums);
+        const auto hiddenUnits = std::bit_cast<Numbers>(sums);
         int result = 0;
         for (size_t quarter = 0; quarter < 4; ++quarter) {
+            const auto weights = std::bit_cast<Numbers>(ofQuarters[quarter]);
             int32_t ink = network.quarterBiases[quarter];
-            for (size_t i = 0; i < hidden; ++i) ink += hiddenUnits[i] * network.quarterWeights[quarter][i];
+            for (size_t i = 0; i < weights.size(); ++i) ink += hiddenUnits[i] * weights[i];
             result = 2 * result + (ink > 0);
         }
         return result;
@@ -155,21 +157,29 @@ public:
 
 private:
     static constexpr int side = Network::side, left = side / 2, right = side - left;
-    static constexpr auto hidden = size_t(Network::hidden);
-    using Units = int16_t __attribute__((vector_size(16))); // as many as any processor adds at once
-    using Sums = std::array<Units, hidden * sizeof(int16_t) / sizeof(Units)>;
+    static constexpr size_t together = 16; // units that most processors add at once
+    using Units = int16_t __attribute__((vector_size(together * sizeof(int16_t))));
+    using Sums = std::array<Units, (size_t(Network::hidden) + together - 1) / together>;
+    using Numbers = std::array<int16_t, sizeof(Sums) / sizeof(int16_t)>;
+
+    static Sums filledUp(const typename Network::Row& row) {
+        Numbers numbers{};
+        std::ranges::copy(row, numbers.begin());
+        return std::bit_cast<Sums>(numbers);
+    }
 
     template<class Table> void fill(Table& table, int firstPixel, int pixels) {
         for (size_t pattern = 1; pattern < table.size(); ++pattern) {
             const int lowest = std::countr_zero(pattern);
-            const auto weights = std::bit_cast<Sums>(network.hiddenWeights[size_t(firstPixel + pixels - 1 - lowest)]);
+            const Sums weights = filledUp(network.hiddenWeights[size_t(firstPixel + pixels - 1 - lowest)]);
             for (size_t i = 0; i < weights.size(); ++i)
                 table[pattern][i] = table[pattern & (pattern - 1)][i] + weights[i];
         }
     }
 
     const Network& network;
-    const Sums hiddenBiases = std::bit_cast<Sums>(network.hiddenBiases);
+    const Sums hiddenBiases = filledUp(network.hiddenBiases);
+    std::array<Sums, 4> ofQuarters;
     // What each row of the square adds to the hidden sums, for all its left pixels and all the others.
     std::array<std::array<Sums, 1 << left>, size_t(side)> ofLeft{};
     std::array<std::array<Sums, 1 << right>, size_t(side)> ofRight{};
@@ -200,14 +210,16 @@ BitImage restoredPrint(const BitImage& image, bool isFaint, const std::function<
     constexpr int rowsBetweenReports = 64;
     for (int y = 0; y < image.height; ++y) {
         if (y % rowsBetweenReports == 0 && !goesOn()) break;
-        for (int word = 0; word < wordsForPixels(image.width); ++word)
-            if (isFaint) {
-                static const Restorer ofFaint(faintPrintNetwork);
-                restore(ofFaint, y, word, faintDistance);
-            } else if (rough->has(word, y)) {
-                static const Restorer ofRough(roughPrintNetwork);
-                restore(ofRough, y, word, roughDistance);
-            }
+        hostara::inFastestForm([&] {
+            for (int word = 0; word < wordsForPixels(image.width); ++word)
+                if (isFaint) {
+                    static const Restorer ofFaint(faintPrintNetwork);
+                    restore(ofFaint, y, word, faintDistance);
+                } else if (rough->has(word, y)) {
+                    static const Restorer ofRough(roughPrintNetwork);
+                    restore(ofRough, y, word, roughDistance);
+                }
+        });
     }
     return large;
 }

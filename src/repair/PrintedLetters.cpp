@@ -66,15 +66,23 @@ bool areDots(const PrintedLetters& letters, int height) {
            9 * std::ssize(widths);
 }
 
+// The dark ground that a scan shows beside the sheet. No line of a drawing is as thick as letters are high.
+bool isBesideSheet(const FoundComponent& piece, const hostara::BitImage& image, int letterHeight) {
+    const int edges = (piece.left == 0) + (piece.top == 0) + (piece.left + piece.width == image.width) +
+                      (piece.top + piece.height == image.height);
+    return edges >= 2 && piece.pixels > int64_t(letterHeight) * piece.runCount;
+}
+
 }
 
 PrintedLetters findLetters(hostara::BitImage& image) {
     constexpr size_t mostOnAPage = 100000;
     PrintedLetters letters;
+    std::vector<FoundComponent> tall;
     const auto collect = [&](const FoundComponent& found) {
         const Box box = boxOf(found);
         if (found.height > tallest) {
-            letters.tall.push_back(box);
+            tall.push_back(found);
             return 0;
         }
         if (found.height < lowest) {
@@ -90,6 +98,8 @@ PrintedLetters findLetters(hostara::BitImage& image) {
     const auto middle = letters.boxes.begin() + ptrdiff_t(letters.boxes.size() / 2);
     std::ranges::nth_element(letters.boxes, middle, {}, Box_Height);
     letters.height = areDots(letters, Box_Height(*middle)) ? usualHeight(letters) : Box_Height(*middle);
+    for (const FoundComponent& piece : tall)
+        if (!isBesideSheet(piece, image, letters.height)) letters.tall.push_back(boxOf(piece));
     return letters;
 }
 

@@ -12,7 +12,7 @@
 struct PrintedLetters {
     std::vector<Box> boxes; // of all pieces of ink that may be letters; empty when that is noise
     std::vector<Box> marks; // smaller pieces, and specks that stand alone
-    std::vector<Box> tall;  // pieces that are too tall for letters
+    std::vector<Box> tall;  // pieces that are too tall for letters, but not the dark beside the sheet
     int height = 0;         // the usual one of letters; 0 without any
     mutable std::shared_ptr<const CcrObject> largePieces{}; // see InkParts.h; found when they are first needed
 };
