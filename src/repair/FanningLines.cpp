@@ -132,7 +132,9 @@ BitImage evenedOut(const BitImage& image, const std::vector<ColumnOfFan>& column
             };
             for (int first = 0, last; first < image.width; first = last + 1) {
                 const int source = sourceOf(first);
-                for (last = first; last + 1 < image.width && sourceOf(last + 1) == source;) ++last;
+                last = first;
+                for (const int step : {16, 1}) // lines bend too little to leave their row within a few columns
+                    while (last + step < image.width && sourceOf(last + step) == source) last += step;
                 if (source >= 0 && source < image.height)
                     copyColumns(&(image.*rows)[size_t(source) * stride], &(result.*rows)[size_t(y) * stride], first,
                                 last);

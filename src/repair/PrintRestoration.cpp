@@ -147,7 +147,7 @@ public:
         const auto hiddenUnits = std::bit_cast<Numbers>(sums);
         int result = 0;
         for (size_t quarter = 0; quarter < 4; ++quarter) {
-            const auto weights = std::bit_cast<Numbers>(ofQuarters[quarter]);
+            const Numbers& weights = ofQuarters[quarter];
             int32_t ink = network.quarterBiases[quarter];
             for (size_t i = 0; i < weights.size(); ++i) ink += hiddenUnits[i] * weights[i];
             result = 2 * result + (ink > 0);
@@ -162,24 +162,25 @@ private:
     using Sums = std::array<Units, (size_t(Network::hidden) + together - 1) / together>;
     using Numbers = std::array<int16_t, sizeof(Sums) / sizeof(int16_t)>;
 
-    static Sums filledUp(const typename Network::Row& row) {
+    static Numbers filledUp(const typename Network::Row& row) {
         Numbers numbers{};
         std::ranges::copy(row, numbers.begin());
-        return std::bit_cast<Sums>(numbers);
+        return numbers;
     }
 
     template<class Table> void fill(Table& table, int firstPixel, int pixels) {
         for (size_t pattern = 1; pattern < table.size(); ++pattern) {
             const int lowest = std::countr_zero(pattern);
-            const Sums weights = filledUp(network.hiddenWeights[size_t(firstPixel + pixels - 1 - lowest)]);
+            const auto weights =
+                std::bit_cast<Sums>(filledUp(network.hiddenWeights[size_t(firstPixel + pixels - 1 - lowest)]));
             for (size_t i = 0; i < weights.size(); ++i)
                 table[pattern][i] = table[pattern & (pattern - 1)][i] + weights[i];
         }
     }
 
     const Network& network;
-    const Sums hiddenBiases = filledUp(network.hiddenBiases);
-    std::array<Sums, 4> ofQuarters;
+    const Sums hiddenBiases = std::bit_cast<Sums>(filledUp(network.hiddenBiases));
+    std::array<Numbers, 4> ofQuarters;
     // What each row of the square adds to the hidden sums, for all its left pixels and all the others.
     std::array<std::array<Sums, 1 << left>, size_t(side)> ofLeft{};
     std::array<std::array<Sums, 1 << right>, size_t(side)> ofRight{};
