@@ -29,21 +29,32 @@ Sequel sequelOf(const WordChunk& word) {
                                                       : Sequel::Other;
 }
 
-// The litre, as in "2 l". A year may stand before an I, too, but a fraction does not: "1½ l".
-void knowLitre(const WordChunk& word, Spelling& spelling) {
-    const SChunk *letter = word.schunks, *before = word.prev ? lastChunk(*word.prev) : nullptr;
-    const bool isAlone = letter && !beginsWith(letter->next, Char::Letter | Char::Digit);
-    if (!before || !isAlone || !isOneOf("lLI1", firstCharacter(letter))) return;
-    if (isOneOf("\xBC\xBD", firstCharacter(before)))
-        spelling.expectLitre();
-    else if (beginsWith(before, Char::Digit))
-        spelling.alsoKnow("l");
+// "/100 km", "/min", but not "/16"
+bool isPerUnit(const SChunk* slash) {
+    if (!slash || !isReadAs(*slash, '/') || !slash->next) return false;
+    const SChunk* second = slash->next->next;
+    return beginsWith(slash->next, Char::Letter) || (second && beginsWith(second->next, Char::Digit));
+}
+
+const SChunk* before(const WordChunk& word) { return word.prev ? lastChunk(*word.prev) : nullptr; }
+
+// What stands alone behind a number and looks like l: the litre, as in "2 l", or an I behind a year.
+bool mayBeLitre(const WordChunk& word) {
+    const SChunk* letter = word.schunks;
+    return letter && isOneOf("lLI1", firstCharacter(letter)) && !beginsWith(letter->next, Char::Letter | Char::Digit) &&
+           (beginsWith(before(word), Char::Digit) || isOneOf("\xBC\xBD", firstCharacter(before(word))));
+}
+
+// "1½ l", "7 l/100 km"
+bool isLitre(const WordChunk& word) {
+    return mayBeLitre(word) && (!beginsWith(before(word), Char::Digit) || isPerUnit(word.schunks->next));
 }
 
 Spelling spellingFor(Words words, const LineAlphabet& alphabet) {
     Spelling spelling(pageLore().pageWords, sequelOf(*words.back()));
     for (WordChunk* word : words) {
-        knowLitre(*word, spelling);
+        if (mayBeLitre(*word)) spelling.alsoKnow("l");
+        if (isLitre(*word)) spelling.expectLitre();
         if (isKnownWord(*word)) spelling.alsoKnow(FirstReading(Words(&word, 1), alphabet).text);
     }
     return spelling;
@@ -66,6 +77,19 @@ bool makesDegreeOfFigure(std::string_view text, const std::vector<int>& origins,
                      *before = first.letters[size_t(origins[i]) - 1].chunk;
         if (ring && beginsWith(before, Char::Digit) &&
             (!isRound(ring->box) || 9 * Box_Height(ring->box) > 5 * Box_Height(before->box)))
+            return true;
+    }
+    return false;
+}
+
+// It has seen few minutes and feet behind figures: 15' would become 151.
+bool makesFigureOfMark(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (!Lang_CharHasFlags(uint8_t(text[i]), Char::Digit) || origins[i] < 1) continue;
+        const size_t at = size_t(origins[i]);
+        const SChunk* before = first.letters[at - 1].chunk;
+        if (isOneOf("'\xB0", uint8_t(first.text[at])) && beginsWith(before, Char::Digit) &&
+            5 * Box_Height(first.letters[at].chunk->box) < 3 * Box_Height(before->box))
             return true;
     }
     return false;
@@ -174,8 +198,9 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
         if (text == first.text || ofWords > least + close + ofLostMark * float(marks.missed)) continue;
         const Changes changes = first.changesTo(text);
         if (makesDashOfPoint(text, changes.origins, first) || makesDegreeOfFigure(text, changes.origins, first) ||
-            makesBlankOfDash(changes.origins, first) || joinsNumbers(changes.origins, first) ||
-            losesRaisedPoint(text, changes.origins, first) || dropsFigures(text, changes.origins, first))
+            makesFigureOfMark(text, changes.origins, first) || makesBlankOfDash(changes.origins, first) ||
+            joinsNumbers(changes.origins, first) || losesRaisedPoint(text, changes.origins, first) ||
+            dropsFigures(text, changes.origins, first))
             continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;
@@ -297,7 +322,7 @@ void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) {
     const float ofInk = costOfText(first.text, own);
     const bool mayBeComma = first.text.ends_with('.') && sequelOf(*some.back()) == Sequel::Small;
     const NumberMarks marks = figures.marksIn(first, ofInk < nearlyAgreed);
-    Choice best = ofInk < agreed && !mayBeComma && !marks.missed
+    Choice best = ofInk < agreed && !mayBeComma && !marks.missed && !isLitre(*some.front())
                       ? Choice{first.text, ofInk}
                       : bestOf(closeTexts(first, own, spellingFor(some, alphabet), marks, ofInk), firstFrame, endFrame);
     if (best.text != first.text) best.text = inOneAlphabet(best, own, alphabet);

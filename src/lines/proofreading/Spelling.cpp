@@ -207,18 +207,20 @@ float Spelling::costOfMarks(std::string_view word, std::string_view marks) const
 
 float Spelling::costOf(std::string_view text, bool isWhole) const {
     constexpr float ofThreeStrokes = 2, ofForeignAccent = 1, ofLoneBracket = 2, ofPartedAddress = 4, ofBrokenSum = 4,
-                    ofKnownTwin = 6, ofJoinedNumber = 8;
+                    ofKnownTwin = 6, ofLostLitre = 6, ofJoinedNumber = 8;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
     cost += ofLoneBracket * float(loneBrackets(text, isWhole)) + ofBrokenSum * float(brokenSums(text)) +
             (partsAddress(text) ? ofPartedAddress : 0);
+    bool hasLitre = false;
     overWords(text, [&](std::string_view word, std::string_view rest) {
         cost += costOfMarks(word, rest);
         if (const auto accents = std::ranges::count_if(word, isForeignAccent);
             accents && (word.size() == 1 || !knows(word, false)))
             cost += ofForeignAccent * float(accents); // but "café"
         const bool mayBeLitre = expectsLitre || isBehindUnit(text, word);
-        if (mayBeLitre && (word == "I" || word == "1" || word == "L")) cost += ofKnownTwin;
+        if (mayBeLitre && (word == "I" || word == "1")) cost += ofKnownTwin;
+        hasLitre |= word == "l";
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
         if (isNumber(word) || (mayBeLitre && word == "l") || knows(word, !goesOn)) return;
         const bool isJoined = rest.starts_with('\'') || (word.data() != text.data() && word.data()[-1] == '-');
@@ -226,5 +228,5 @@ float Spelling::costOf(std::string_view text, bool isWhole) const {
         if (hidesRomanNumber(word)) cost += ofJoinedNumber;
         if (word.size() > 1) cost += costOfUnknown(word) + costOfParts(word);
     });
-    return cost;
+    return cost + (expectsLitre && !hasLitre ? ofLostLitre : 0);
 }
