@@ -272,10 +272,11 @@ TEST_F(RegionFinding, PartsTheRowsOfATableInSmallPrint) {
 // There is white between the columns at its sides, too.
 TEST_F(RegionFinding, CutsNoHeadingAboveTheMiddleOfATable) {
     BitImage page = blankPage();
-    std::vector<TableLine> lines{{{.left = 120, .top = 0, .right = 250, .bottom = 19}, {{-999, 119}, {251, 999}}, 0}};
+    std::vector<TableLine> lines{
+        {{.left = 120, .top = 0, .right = 250, .bottom = 19}, 19, {{-999, 119}, {251, 999}}, 0}};
     for (int y = 30; y < 120; y += 30) {
         lines.push_back(
-            {{.left = 10, .top = y, .right = 299, .bottom = y + 19}, {{-999, 9}, {100, 199}, {300, 999}}, 0});
+            {{.left = 10, .top = y, .right = 299, .bottom = y + 19}, y + 19, {{-999, 9}, {100, 199}, {300, 999}}, 0});
         fill(page, boxAt(10, y, 89, 19));
     }
     load(page);

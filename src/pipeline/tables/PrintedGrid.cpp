@@ -84,23 +84,28 @@ private:
     }
 
     // Where cells hold texts, only the first lines of rows have a label, and stand further from the line above. Numbers
-    // without one are rows of a group.
+    // without one are rows of a group, but what is left of an entry is shorter.
     void findRowsOfTexts() {
-        std::vector<TableLine> further;
-        std::vector<int> first, others;
+        std::vector<TableLine> first, others;
+        std::vector<int> toFirst, toOthers;
         for (size_t i = 1; i < lines_.size(); i++) {
             const bool hasLabel = !entriesBetween(lines_.subspan(i, 1), white_[0].last, white_[1].first).empty();
-            (hasLabel ? first : others).push_back(distanceAt(i));
-            if (!hasLabel) further.push_back(lines_[i]);
+            (hasLabel ? toFirst : toOthers).push_back(distanceAt(i));
+            (hasLabel ? first : others).push_back(lines_[i]);
         }
         if (first.size() < 2 || others.size() < 2) return;
-        const int ofRows = medianOf(first), ofLines = medianOf(others), between = (ofRows + ofLines + 1) / 2;
+        const int ofRows = medianOf(toFirst), ofLines = medianOf(toOthers), between = (ofRows + ofLines + 1) / 2;
         const auto isFar = [&](int distance) { return distance >= between; };
-        if (5 * (ofRows - ofLines) < height_ || std::ranges::any_of(others, isFar)) return;
+        if (8 * (ofRows - ofLines) < height_ || 8 * std::ranges::count_if(toOthers, isFar) > std::ssize(toOthers))
+            return;
         for (size_t column = 1; column + 1 < white_.size(); column++) {
-            const std::vector<PrintLine> entries =
-                entriesBetween(further, white_[column].last, white_[column + 1].first);
-            if (entries.size() > 1 && !areWords(entries)) return;
+            const auto entriesOf = [&](const std::vector<TableLine>& lines) {
+                return entriesBetween(lines, white_[column].last, white_[column + 1].first);
+            };
+            const std::vector<PrintLine> whole = entriesOf(first), rest = entriesOf(others);
+            if (rest.size() > 1 && !areWords(rest) &&
+                (whole.empty() || Box_Width(boxAround(rest)) >= medianOf(whole, Box_Width)))
+                return;
         }
         nearestRow_ = between;
     }
@@ -115,10 +120,7 @@ private:
 
     int gapAt(size_t i) const { return lines_[i].box.top - lines_[i - 1].box.bottom; }
     // The same, but letters that hang below the one line bring the next no closer.
-    int distanceAt(size_t i) const {
-        const Box &above = lines_[i - 1].box, &line = lines_[i].box;
-        return std::max(line.top - above.top, line.bottom - above.bottom) - heightHere_;
-    }
+    int distanceAt(size_t i) const { return lines_[i].foot - lines_[i - 1].foot - heightHere_; }
     bool isClose(size_t i) const { return 3 * distanceAt(i) < 2 * usual_; }
     bool isFull(size_t i) const { return 2 * countCells(lines_[i], white_) > white_.size() - 1; }
     Bitmap rulingsAt(size_t i) const {

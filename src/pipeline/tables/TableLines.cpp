@@ -7,6 +7,7 @@
 #include "imaging/rects/BoxUnion.h"
 
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -42,6 +43,14 @@ void dropWhiteWithin(const Entry& entry, int height, White& white) {
     std::erase_if(white, [&](const ColumnSpan& gap) {
         return gap.first > entry[0].left && gap.last < entry[0].right && 2 * widthOf(gap) < Box_Height(entry[0]);
     });
+}
+
+int footOf(const Bitmap& print, const Box& line) {
+    std::vector<int> ink = Bm_RowPixelCounts(print, line);
+    ink.push_back(0);
+    const auto ends = [](int row, int below) { return row - below; };
+    std::ranges::transform(ink | std::views::take(ink.size() - 1), ink | std::views::drop(1), ink.begin(), ends);
+    return line.top + int(std::ranges::max_element(ink) - ink.begin());
 }
 
 std::vector<Entry> entriesOf(const Bitmap& print, const Box& line, int wide) {
@@ -115,7 +124,7 @@ std::vector<TableLine> tableLinesOf(const Bitmap& given, const WhiteWidths& widt
             const std::vector<Entry> entries = entriesOf(print, line, widths.wide);
             for (const Entry& entry : entries) dropWhiteWithin(entry, widths.height, white);
             const auto texts = std::ranges::count_if(entries, [](const Entry& entry) { return entry.size() > 1; });
-            lines.push_back({line, std::move(white), int(texts)});
+            lines.push_back({line, footOf(print, line), std::move(white), int(texts)});
         }
     return lines;
 }

@@ -18,6 +18,7 @@ White common(const White&, const White&, int narrowest);
 
 struct TableLine {
     Box box;
+    int foot; // of most of its letters: some hang below it
     White white;
     int texts; // entries of several lines, which stand beside others out of step
 };
