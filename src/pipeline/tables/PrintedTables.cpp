@@ -365,7 +365,14 @@ private:
             hasNames |= areWords(one);
             endsInNumbers = !areWords(one);
         }
-        return hasNames && endsInNumbers;
+        return (hasNames && endsInNumbers) || (width > 2 && isWiderBetween(table.white, width));
+    }
+
+    // Lists of short entries stand further apart than their columns.
+    bool isWiderBetween(const White& white, size_t width) const {
+        int within = 0;
+        for (size_t i = 1; i < width; i++) within = std::max(within, widthOf(white[i]));
+        return 2 * (widthOf(white[width]) - within) > widths.height;
     }
 
     // Bullets or numbers before text, and perhaps letters within these; or running text with marks beside it: stamps,
