@@ -163,19 +163,23 @@ struct Row {
 };
 using Rows = std::vector<Row>;
 
-// A third column stands beside these, and none is as wide and as far away as they are from each other.
+// A third column stands beside these, and none is as wide and as far away as they are from each other, or has as wide
+// white before it.
 bool standUnevenly(const PrintColumn& left, const PrintColumn& right, const std::vector<PrintColumn>& columns) {
-    // What else stands in the right column may begin further left.
-    const auto [first, last] = std::minmax(left.box.left, right.box.left);
-    const int step = last - first, reach = std::min(left.lineHeight, right.lineHeight);
+    constexpr int wide = 6; // lines; cells of a table are closer
+    const Box both = boxAround({left.box, right.box});
+    const int step = std::abs(right.box.left - left.box.left), white = right.box.left - left.box.right;
+    const int height = std::min(left.lineHeight, right.lineHeight);
     bool hasThird = false;
     for (const PrintColumn& third : columns) {
-        const bool isBetween = first <= third.box.left && third.box.left <= last; // or one of them
-        if (isBetween || sharedRows(third.box, left.box) < 0 || sharedRows(third.box, right.box) < 0) continue;
-        const int distance = third.box.left > last ? third.box.left - last : first - third.box.left;
-        if (std::abs(distance - step) <= reach && 5 * widthOf(third.box) > 3 * widthOf(right.box) &&
-            3 * widthOf(third.box) < 5 * widthOf(right.box) &&
-            2 * sharedRows(third.box, right.box) > heightOf(right.box))
+        const Box& box = third.box;
+        if (sharedColumns(box, both) > 0 || sharedRows(box, left.box) < 0 || sharedRows(box, right.box) < 0) continue;
+        const bool isBehind = box.left > both.right;
+        const int distance = isBehind ? box.left - right.box.left : left.box.left - box.left;
+        const int otherWhite = isBehind ? box.left - right.box.right : left.box.left - box.right;
+        if ((white > wide * height && std::abs(otherWhite - white) <= height) ||
+            (std::abs(distance - step) <= height && 5 * widthOf(box) > 3 * widthOf(right.box) &&
+             3 * widthOf(box) < 5 * widthOf(right.box) && 2 * sharedRows(box, right.box) > heightOf(right.box)))
             return false;
         hasThird = true;
     }
