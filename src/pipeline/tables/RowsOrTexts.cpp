@@ -41,12 +41,13 @@ public:
         count(right, left);
     }
 
+    float inRows() const { return float(inStep) / float(std::max(beside, 1)); }
     float outOfStep() const { return std::log(1 + float(beside - inStep)); }
     float alone() const { return std::log(1 + float(single) / float(beside + 1)); }
     float withWhite() const {
         return between.isWhite ? 1 + 6 / float(std::min(left.lines.size(), right.lines.size())) : 0;
     }
-    float withEntries() const { return float(entries) / float(beside + 1); }
+    float withEntries() const { return inRows() * float(entries) / float(beside + 1); }
     float words() const {
         return areWords(withoutHead(left.lines)) && areWords(withoutHead(right.lines)) && !isListBehindLabels();
     }
@@ -106,7 +107,7 @@ public:
         return inStep == beside ? endsAtEdge(left) * begins * float(inStep) / float(beside + single + 1) : 0;
     }
     float tiny(const PrintColumn& column) const {
-        return share(column, [&](const PrintLine& line) { return beside > 0 && widthOf(line) <= 3 * height; });
+        return inRows() * share(column, [&](const PrintLine& line) { return widthOf(line) <= 3 * height; });
     }
     // Two tables beside each other have rows of their own. The white before the numbers of a list with leaders parts no
     // columns.
