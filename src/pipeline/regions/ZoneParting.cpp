@@ -275,8 +275,9 @@ bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& o
 // Side by side, as wide as each other and with columns. A blank in all numbers of one may pass for a gap.
 bool areLists(const TableRegion& region, const TableRegion& other, int lineHeight) {
     const Box here = Pg_BoxAtLevel(region.whole.outline.box, 2), there = Pg_BoxAtLevel(other.whole.outline.box, 2);
-    return std::min(mostColumns(region), mostColumns(other)) > 1 && sharedColumns(here, there) < 0 &&
-           std::abs(Box_Width(here) - Box_Width(there)) <= lineHeight;
+    const int columns = std::min(mostColumns(region), mostColumns(other));
+    return sharedColumns(here, there) < 0 &&
+           (columns > 2 || (columns > 1 && std::abs(Box_Width(here) - Box_Width(there)) <= lineHeight));
 }
 
 bool areNear(const Box& table, const Box& other, int lineHeight) {
@@ -449,7 +450,16 @@ void partZones(const PassImages& images) {
             Obj_Handles(Select::Any).size() + texts[zone].size() > highestCallerHandle)
             continue;
         for (const Box& text : texts[zone])
-            if (const int handle = newPartOf(regions[zone].whole, text)) parts[zone].push_back(handle);
+            if (const int handle = newPartOf(regions[zone].whole, text)) {
+                TableRegion part{*Obj_At(handle)};
+                findTables(part, images);
+                std::vector<int> found = partsOf(part, images);
+                if (found.empty())
+                    found.push_back(handle);
+                else
+                    Obj_Delete(handle);
+                std::ranges::copy(found, std::back_inserter(parts[zone]));
+            }
         std::erase(whole, zone);
     }
     for (const auto& [zone, region] : regions) {
