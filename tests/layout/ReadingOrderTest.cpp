@@ -60,6 +60,10 @@ const DrawnPage drawnPages[] = {
      {"DDDDDDDDD  BBBBBBBBB  EEEEEEEEE", "DDDDDDDDD  BBBBBBBBB  EEEEEEEEE", "DDDDDDDDD  BBBBBBBBB  EEEEEEEEE",
       "                               ", "CCCCCCCCC             AAAAAAAAA", "CCCCCCCCC             AAAAAAAAA"},
      "DCBEA"},
+    {"two lists that end together, and another one below the first",
+     {"CCCCCCC     BBBBBBB", "CCCCCCC     BBBBBBB", "                   ", "AAAAAAA            ",
+      "AAAAAAA            "},
+     "CBA"},
     {"a side column that ends before the text it stands beside",
      {"DDDDDDDDDDDDDDDDDDDD  AAAAAAAAA", "DDDDDDDDDDDDDDDDDDDD  AAAAAAAAA", "DDDDDDDDDDDDDDDDDDDD  AAAAAAAAA",
       "CCCCCCCCC BBBBBBBBBB  AAAAAAAAA", "                               ", "EEEEEEEEEEEEEEEEEEEE           "},
@@ -818,12 +822,18 @@ TEST(ReadingOrder, InsetsStandBesideTheColumnsOfABand) {
                    "AAAAAAAAAAAA DDDDDDDDDDDD EEEEEEEEEEEE", "AAAAAAAAAAAA DDDDDDDDDDDD EEEEEEEEEEEE",
                    "AAAAAAAAAAAA DDDDDDDDDDDD EEEEEEEEEEEE"},
                   false},
+                 {"a line below the sums of an invoice",
+                  {"TTTTTTTTTTTTTTTTTTTTTTTTT", "TTTTTTTTTTTTTTTTTTTTTTTTT", "TTTTTTTTTTTTTTTTTTTTTTTTT",
+                   "                         ", "               SSSSSSSSSS", "               SSSSSSSSSS",
+                   "                         ", "XXXXXX                   "},
+                  false},
                  {"a column that something is written beside",
                   std::vector<std::string>(8, "XXXXXXXXXXXXXXX  AAAAAAAA  BBBBBBBB  CCCCCCCC"), false}};
     for (const auto& [name, rows, isInset] : cases) {
         BoxPage page = drawnPage(rows);
         if (isInset) page.blocks['X'].size = 30;
         if (page.blocks.contains('9')) page.blocks['C'].endsShort = true; // the article above the headline
+        if (page.blocks.contains('T')) page.blocks['T'].isText = true;
         LaOptions options;
         options.findsInsets = true;
         La_RunLayoutAnalysis(page, options);

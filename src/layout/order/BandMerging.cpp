@@ -1,3 +1,4 @@
+#include "imaging/rects/BoxSize.h"
 #include "layout/order/Bands.h"
 #include "layout/order/BlockedColumns.h"
 #include "layout/regions/RegionGeometry.h"
@@ -16,6 +17,11 @@ struct Seam {
     std::vector<TextList> columns = sideBySide(upper + lower);
 
     TextList ends() const { return edge(upper, Rim::Lower); } // takes long where there are many
+    bool endsLevel() const {
+        constexpr int lineAndHalf = 60;
+        const auto [shortest, longest] = std::ranges::minmax(ends(), {}, &LATextRgn::bottom);
+        return longest->bottom - shortest->bottom <= lineAndHalf;
+    }
 };
 
 // A line, maybe in pieces, or a picture runs along nearly all of it, and across the gutters.
@@ -95,7 +101,7 @@ bool isUsualWhite(int white, const TextList& texts) {
 
 // The first line is a heading, maybe with a line of smaller print below it, and columns start together below that.
 bool startsArticle(const Seam& seam) {
-    constexpr int tilt = 15, slack = 10, lineAndHalf = 60;
+    constexpr int tilt = 15, slack = 10;
     TextList texts = fromTop(seam.lower);
     const LATextRgn& head = *texts.front();
     const auto isBelowHead = [&](const LATextRgn* line) {
@@ -107,18 +113,17 @@ bool startsArticle(const Seam& seam) {
     std::ranges::sort(columns, {}, &LATextRgn::left);
     if (!startTogether(columns) || columns.front()->top <= head.bottom) return false;
     const LATextRgn& under = *columns.front();
-    const auto [shortest, longest] = std::ranges::minmax(seam.ends(), {}, &LATextRgn::bottom);
+    const int lowest = std::ranges::max(seam.ends(), {}, &LATextRgn::bottom)->bottom;
     const bool isEven =
         (columns[1]->lineCount > 1 || columns[1]->isWide) && 5 * columns[1]->width() >= 4 * under.width();
     const bool isWithin = head.left > under.left + slack && head.right <= under.right; // as the names over a table
-    if (sharedWidth(under, head) < 1 || isWithin || !isEven || longest->bottom > head.top + tilt) return false;
-    if (isUsualWhite(head.top - longest->bottom, seam.upper)) return false;
+    if (sharedWidth(under, head) < 1 || isWithin || !isEven || lowest > head.top + tilt) return false;
+    if (isUsualWhite(head.top - lowest, seam.upper)) return false;
     // A heading as large as its text stands in one column, unless the columns above it end together, too.
     if (4 * head.textSize > 5 * under.textSize) return true;
     // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own. An
     // entry of a list has no white above it.
-    return 10 * head.width() < 9 * under.width() && longest->bottom - shortest->bottom <= lineAndHalf &&
-           2 * (head.top - longest->bottom) > under.textSize;
+    return 10 * head.width() < 9 * under.width() && seam.endsLevel() && 2 * (head.top - lowest) > under.textSize;
 }
 
 // Short texts side by side, maybe in pieces, one of which is neither flush with the text below it nor its heading: the
@@ -186,13 +191,21 @@ int height(const Seam& seam) {
 }
 
 // How high it may be. Running text in columns goes on below where short notices would begin a new row. A column that
-// has ended leaves the others to run on; more columns than above begin something new.
+// has ended leaves the others to run on; more columns than above begin something new, as fewer do below lists that
+// stand far apart and end together.
 int mostHeight(const Seam& seam, int lineGap) {
     constexpr int emptyLines = 3, emptyLinesInColumns = 6, fewestLines = 6;
+    const std::vector<TextList> columns = sideBySide(seam.upper);
+    const auto isGutter = [](const TextList& left, const TextList& right) {
+        const Box one = extentOf(left), other = extentOf(right);
+        return 2 * (other.left - one.right) < std::min(Box_Width(one), Box_Width(other));
+    };
+    const bool areLists = columns.size() > 1 && std::ranges::adjacent_find(columns, isGutter) == columns.end();
+    if (areLists && sideBySide(seam.lower).size() < columns.size() && seam.endsLevel()) return 3 * lineGap / 2;
     const TextList running =
         textsThat(seam.upper, [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; });
     if (sideBySide(running).size() > 1) return emptyLinesInColumns * lineGap;
-    const size_t above = sideBySide(seam.upper).size(), below = sideBySide(seam.lower).size();
+    const size_t above = columns.size(), below = sideBySide(seam.lower).size();
     // Columns under one headline look like one, but not at their ends.
     const bool areMore = above > 1 && above < below && sideBySide(seam.ends()).size() < below;
     return areMore ? lineGap : emptyLines * lineGap;

@@ -95,9 +95,10 @@ std::vector<TextList> sideBySide(const TextList& texts) {
 }
 
 bool isStack(TextList texts) {
-    constexpr int tilt = 15;
+    constexpr int mostTilt = 15;
     texts = fromTop(std::move(texts));
     return std::ranges::adjacent_find(texts, [](const LATextRgn* upper, const LATextRgn* lower) {
+               const int tilt = std::min({upper->height() / 3, lower->height() / 3, mostTilt});
                return sharedHeight(*upper, *lower) > tilt || areLevel(*upper, *lower);
            }) == texts.end();
 }

@@ -1,3 +1,4 @@
+#include "layout/order/TextRows.h"
 #include "layout/order/VerticalNeighbours.h"
 #include "layout/regions/RegionGeometry.h"
 #include "layout/regions/RegionJoining.h"
@@ -116,7 +117,9 @@ bool isPageOfBoxes(const LA& la) {
 void findInsets(LA& la) {
     joinStrongInsets(la);
     for (int band = 0; band < int(la.bandColumns.size()); ++band) {
-        if (la.bandColumns[band].columns.empty()) continue;
+        // Where nothing stands beside another, no text flows around one.
+        const TextList texts = textsThat(la.regions.text, [&](const LATextRgn* text) { return text->band == band; });
+        if (la.bandColumns[band].columns.empty() || isStack(texts)) continue;
         findOddColumns(la, band);
         findInsetsOverEdge(la, band);
     }
