@@ -701,10 +701,11 @@ TEST_F(RegionFinding, ReadsCardsOneByOne) {
         print(page, "Architect", left, top + 90, 7);
         print(page, "Ashdown\nWest Parade\nRedhill", left, top + 180, 7 + i % 2, 1.5);
     }
+    print(page, paragraph, 300, 300 + rows * height, 10, 6);
     std::vector<int> cards;
     for (const Box& text : textsOf(page))
         cards.push_back((text.top - 250) / height * columns + (text.left - 250) / width);
-    std::vector<int> inOrder(rows * columns);
+    std::vector<int> inOrder(rows * columns + 1);
     std::iota(inOrder.begin(), inOrder.end(), 0);
     EXPECT_EQ(cards, inOrder);
 }

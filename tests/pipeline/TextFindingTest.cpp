@@ -1,9 +1,9 @@
 #include "imaging/rects/BoxSize.h"
 #include "pipeline/RegionPage.h"
 #include "pipeline/regions/MergingSteps.h"
-#include "pipeline/regions/ZoneParting.h"
 #include "pipeline/tables/RowsOrTexts.h"
 #include "pipeline/text/PrintLines.h"
+#include "pipeline/text/TextsSideBySide.h"
 
 #include <algorithm>
 

@@ -16,6 +16,8 @@
 #include "pipeline/tables/CellGrid.h"
 #include "pipeline/tables/PrintedTables.h"
 #include "pipeline/tables/RuledCells.h"
+#include "pipeline/text/Cards.h"
+#include "pipeline/text/TextsSideBySide.h"
 #include "pipeline/text/TypedPrint.h"
 #include "pipeline/wholepage/PageLevels.h"
 
@@ -412,16 +414,29 @@ void setOrder(std::vector<int> order) {
     for (int place = 0; const int handle : order) Obj_SetAttr(handle, ObjectAttribute::Order, ++place);
 }
 
-// However their lines were joined
-void replaceByCards(const std::vector<int>& zones, const std::vector<Box>& cards) {
-    RegionObject sheet = *Obj_At(zones[0]);
+// However their lines were joined, also with what stands above or below them
+void replaceByCards(const std::vector<int>& zones, const std::vector<Box>& cards, const Box& page) {
+    const Box rows = boxAround(cards);
+    const Box above{.right = page.right, .bottom = rows.top - 1};
+    const Box below{.top = rows.bottom + 1, .right = page.right, .bottom = page.bottom};
+    std::vector<int> order, rest, taken;
+    for (const int zone : zones) {
+        if (sharedRows(Obj_At(zone)->outline.box, Pg_BoxOnPage(rows)) < 0) {
+            (taken.empty() ? order : rest).push_back(zone);
+            continue;
+        }
+        if (const int part = newPartOf(*Obj_At(zone), above)) order.push_back(part);
+        if (const int part = newPartOf(*Obj_At(zone), below)) rest.push_back(part);
+        taken.push_back(zone);
+    }
+    RegionObject sheet = *Obj_At(taken[0]);
     sheet.type = ObjectType::Plain;
-    std::vector<int> order;
     for (const Box& card : cards) {
         sheet.outline.rects = {Pg_BoxOnPage(card)};
         order.push_back(newPartOf(sheet, card));
     }
-    for (const int zone : zones) Obj_Delete(zone);
+    std::ranges::copy(rest, std::back_inserter(order));
+    for (const int zone : taken) Obj_Delete(zone);
     setOrder(std::move(order));
 }
 
@@ -431,8 +446,12 @@ void partZones(const PassImages& images) {
     const std::vector<int> zones = Obj_Handles(Select::ZonesInOrder);
     const int lineHeight = heightOfWords(images.page.large);
     const bool isDark = !zones.empty() && std::ranges::none_of(zones, [](int zone) { return isLight(*Obj_At(zone)); });
-    const std::vector<Box> cards = isDark ? cardsOn(withoutRims(images), lineHeight) : std::vector<Box>();
-    if (!cards.empty()) return replaceByCards(zones, cards);
+    std::vector<Box> cards = isDark ? cardsOn(withoutRims(images), lineHeight) : std::vector<Box>();
+    std::erase_if(cards, [&](const Box& card) { // pictures
+        return std::ranges::none_of(
+            zones, [&](int zone) { return Rect_Intersects(Obj_At(zone)->outline.box, Pg_BoxOnPage(card)); });
+    });
+    if (!cards.empty()) return replaceByCards(zones, cards, wholeOf(images.page.large));
     const ClosedFrames frames(images.rulings, images.captionSides);
     std::vector<int> whole = zones; // neither parted nor taken by a table
     const auto isWhole = [&](int zone) { return std::ranges::find(whole, zone) != whole.end(); };

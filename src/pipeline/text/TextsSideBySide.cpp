@@ -1,13 +1,15 @@
 // Two addresses, the authors of a paper, a heading of two lines before its paragraph: short texts beside each other,
 // with white above and below them. Unlike the columns of a table they are read one after the other.
 
+#include "pipeline/text/TextsSideBySide.h"
+
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "pipeline/regions/ZoneParting.h"
 #include "pipeline/tables/Leaders.h"
+#include "pipeline/text/PrintLines.h"
 
 #include <algorithm>
 #include <cmath>
@@ -257,36 +259,4 @@ std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& ta
     }
     if (!parts.empty() && rest.top <= rest.bottom) parts.push_back(rest);
     return parts;
-}
-
-// Each has some lines and more white around it than within, and they stand in evenly spaced rows.
-std::vector<Box> cardsOn(const Bitmap& print, int lineHeight) {
-    constexpr size_t fewestRows = 3, fewestLines = 3;
-    const std::vector<PrintLine> lines = linesIn(print, wholeOf(print));
-    int widest = 3 * lineHeight;
-    for (size_t i = 1; i < lines.size(); i++) widest = std::max(widest, lines[i].top - lines[i - 1].bottom);
-    const auto areApart = [&](const Box& above, const Box& line) { return 2 * (line.top - above.bottom) > widest; };
-    std::vector<Box> rows;
-    for (const PrintLine& line : lines) {
-        if (rows.empty() || areApart(rows.back(), line)) rows.emplace_back();
-        Box_Union(rows.back(), line);
-    }
-    if (rows.size() < fewestRows) return {};
-    for (size_t i = 2; i < rows.size(); i++)
-        if (std::abs(rows[i].top - 2 * rows[i - 1].top + rows[i - 2].top) > lineHeight) return {};
-    const std::vector<Box> columns = columnsIn(print, boxAround(rows), 2 * lineHeight);
-    const auto hasWords = [&](const Box& column) { return areWords(linesIn(print, column)); };
-    if (columns.size() < 2 || !std::ranges::all_of(columns, hasWords)) return {};
-    std::vector<Box> cards;
-    for (const Box& row : rows)
-        for (const Box& column : columns) {
-            const Box place{.left = column.left, .top = row.top, .right = column.right, .bottom = row.bottom};
-            const std::vector<PrintLine> text = linesIn(print, place);
-            if (text.empty() && &row == &rows.back()) break;
-            if (text.size() < fewestLines || text[0].top - row.top > lineHeight ||
-                std::ranges::adjacent_find(text, areApart) != text.end())
-                return {};
-            cards.push_back(clipped(grownBy(boxAround(text), 2), wholeOf(print)));
-        }
-    return cards;
 }
