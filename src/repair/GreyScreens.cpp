@@ -129,9 +129,7 @@ void removeDarkPrint(Bitmap& screen, const Bitmap& ink, int widestGap, int dpi) 
 
 // The screen with its dots joined. None: it has no light print.
 std::optional<Bitmap> solidScreen(const Bitmap& ink, const Bitmap& screen, int widestGap, int dpi) {
-    const int64_t pixels = Bm_CountPixels(ink);
-    if (5 * pixels < Bm_CountPixels(screen)) return std::nullopt;              // white would not show on it
-    if (4 * Bm_CountPixels(solidBars(ink, dpi)) > pixels) return std::nullopt; // black, with thin light print
+    if (5 * Bm_CountPixels(ink) < Bm_CountPixels(screen)) return std::nullopt; // white would not show on it
     const int gap = gapOfDots(ink, widestGap, dpi);
     const SeenInk seen = seenFromAfar(ink, screen, gap);
     Bitmap ground = groundOf(screen, seen);
@@ -166,7 +164,9 @@ std::optional<BitImage> withSolidScreens(const BitImage& image) {
         const Bitmap all = inkOf(result ? *result : image, box);
         Bitmap place = blankLike(all);
         Pg_PaintObjectRuns(&screen.runs, place, box.left, box.top, 0, 0);
-        removeDarkPrint(place, common(all, place), widestGap, dpi);
+        const Bitmap ink = common(all, place);
+        if (4 * Bm_CountPixels(solidBars(ink, dpi)) > Bm_CountPixels(ink)) continue; // black, with thin light print
+        removeDarkPrint(place, ink, widestGap, dpi);
         const std::optional<Bitmap> solid = solidScreen(common(all, place), place, widestGap, dpi);
         if (!solid) continue;
         if (!result) result = image;
