@@ -55,6 +55,7 @@ Answer readPrepared(const LogContext& log, Page& page, const PagePreparation& pr
     const auto takesPage = [&] {
         const bool isTaken = giveImage(page.image, preparation.letterHeight);
         if (isTaken) Eng_EditPage().skewCorrections = stand.skewCorrections;
+        if (isTaken) Eng_EditPage().letterCells = preparation.letterCells;
         return isTaken;
     };
     if (!takesPage()) {

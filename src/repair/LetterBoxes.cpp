@@ -17,8 +17,8 @@ using hostara::BitImage;
 namespace {
 
 // Upright lines at equal distances, and a level one all along their feet. Empty: these are no such boxes. The letters'
-// size is their height, in columns.
-Bitmap linesOfBoxes(const Bitmap& piece, int letterSize) {
+// size is their height, in columns. Adds the boxes to the cells, from left to right.
+Bitmap linesOfBoxes(const Bitmap& piece, Point corner, int letterSize, std::vector<Box>& cells) {
     const Bitmap upright = openedV(piece, 4 * piece.height / 5);
     std::vector<Box> sides;
     const auto add = [&](const FoundComponent& found) {
@@ -42,12 +42,19 @@ Bitmap linesOfBoxes(const Bitmap& piece, int letterSize) {
     if (Bm_InkBounds(unbroken).bottom < 3 * piece.height / 4) return {};
     Bitmap lines = common(piece, dilated(united(upright, level), fixedElement(FixedElement::Square3)));
     const bool areAll = 5 * Bm_CountPixels(lines) > 4 * Bm_CountPixels(piece); // joined capitals have more
-    return areAll ? std::move(lines) : Bitmap();
+    if (!areAll) return {};
+    for (size_t i = 1; i < sides.size(); i++)
+        cells.push_back({.left = corner.x + sides[i - 1].left,
+                         .top = corner.y,
+                         .right = corner.x + sides[i].left - 1,
+                         .bottom = corner.y + piece.height - 1});
+    return lines;
 }
 
 }
 
-std::optional<BitImage> withoutLetterBoxes(const BitImage& image, const PrintedLetters& letters) {
+std::optional<BitImage> withoutLetterBoxes(const BitImage& image, const PrintedLetters& letters,
+                                           std::vector<Box>& cells) {
     const int height = usualHeight(letters), lowest = 5 * height / 4, highest = 7 * height / 2;
     const auto inColumns = [&](int rows) { // whatever resolution the host gives
         return image.yDpi > 0 ? int(std::min<int64_t>(int64_t(rows) * image.xDpi / image.yDpi, image.width + 1)) : rows;
@@ -61,7 +68,8 @@ std::optional<BitImage> withoutLetterBoxes(const BitImage& image, const PrintedL
         return std::nullopt;
     return withPiecesChanged(image, letters, inColumns(2 * lowest), lowest, [&](const CcrComponent& found) {
         if (!mayBeBoxes(boxOf(found))) return Bitmap();
-        const Bitmap piece = pieceOf(found), lines = linesOfBoxes(piece, inColumns(height));
+        const Bitmap piece = pieceOf(found),
+                     lines = linesOfBoxes(piece, {found.left, found.top}, inColumns(height), cells);
         return lines ? without(piece, lines) : Bitmap();
     });
 }

@@ -34,8 +34,10 @@ std::optional<hostara::BitImage> withSolidRulings(const hostara::BitImage&, cons
 std::optional<hostara::BitImage> withSquareCorners(const hostara::BitImage&, const PrintedLetters&);
 
 // Without the boxes that hold one letter each, as those for dates and numbers in forms: letters between upright lines
-// are hard to tell from these. None: the page has no such boxes.
-std::optional<hostara::BitImage> withoutLetterBoxes(const hostara::BitImage&, const PrintedLetters&);
+// are hard to tell from these. Adds the boxes to the cells, each behind its left neighbour. None: the page has no such
+// boxes.
+std::optional<hostara::BitImage> withoutLetterBoxes(const hostara::BitImage&, const PrintedLetters&,
+                                                    std::vector<Box>& cells);
 
 // Without the boxes that documents draw around links: their sides touch letters, and pass for rulings. None: the page
 // has no such boxes.

@@ -1,6 +1,7 @@
 // Which white parts words, where letters lean over it or have much of their own.
 
 #include "pages/LinesInManyFaces.h"
+#include "tools/Ink.h"
 
 TEST(Spaces, ArePartedFromTheWhiteOfLetters) {
     expectLinesRead({
@@ -34,5 +35,18 @@ TEST(Spaces, PartNoLowFigures) {
     const TypeSetting setting{.font = "/usr/share/fonts/truetype/fanwood/FanwoodText.otf", .points = 10};
     hostara::setDataDirectory(KNOWLEDGE_DIR);
     EXPECT_EQ(textOnPage(printPage(lines, setting)), lines);
+    QuorvexQuit();
+}
+
+TEST(Spaces, PartNoFiguresInTheBoxesOfForms) {
+    PrintedPage page =
+        printPage("28121991\n\n", {.font = "/usr/share/fonts/truetype/paratype/PTS55F.ttf", .letterSpace = 9});
+    const hostara::PixelRect first = page.letters[0].ink, last = page.letters[7].ink;
+    const int step = (last.left - first.left) / 7, left = first.left - step / 4, right = left + 8 * step;
+    for (int y = first.top - 15; y <= first.bottom + 15; ++y)
+        for (int x = left; x < right + 3; ++x)
+            if ((x - left) % step < 3 || y < first.top - 12 || y > first.bottom + 12) setInk(page.image, x, y);
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    EXPECT_EQ(textOnPage(page), "28121991\n");
     QuorvexQuit();
 }
