@@ -205,7 +205,8 @@ int mostHeight(const Seam& seam, int lineGap) {
     const TextList running =
         textsThat(seam.upper, [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; });
     if (sideBySide(running).size() > 1) return emptyLinesInColumns * lineGap;
-    const size_t above = columns.size(), below = sideBySide(seam.lower).size();
+    // A price at the end of its column is none.
+    const size_t above = columns.size(), below = sideBySide(textsThat(seam.lower, &LATextRgn::isWide)).size();
     // Columns under one headline look like one, but not at their ends.
     const bool areMore = above > 1 && above < below && sideBySide(seam.ends()).size() < below;
     return areMore ? lineGap : emptyLines * lineGap;
