@@ -2,7 +2,6 @@
 
 #include "engine/PageGeometry.h"
 #include "imaging/rects/BoxSize.h"
-#include "imaging/rects/BoxUnion.h"
 #include "pipeline/outlines/OutlineGeometry.h"
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/tables/ColumnGutters.h"
@@ -19,7 +18,7 @@ namespace {
 struct ZoneLine {
     int zone;
     PrintLine line;
-    std::optional<Box> text; // running text that the line is part of
+    bool isText; // part of running text
 };
 
 // The place of a stroke that is too short for a ruling and makes up a zone
@@ -36,9 +35,8 @@ std::vector<ZoneLine> linesOfZones(RegionMerger& merger) {
     for (const int zone : Obj_Handles(Select::Zone)) {
         const ZonePrint& print = merger.printOf(zone);
         if (shortStrokeIn(print)) continue;
-        const std::optional<Box> text = print.isText ? std::optional(boxAround(print.lines)) : std::nullopt;
         for (const PrintLine& line : print.lines)
-            if (heightOf(line) < highest) lines.push_back({zone, line, text});
+            if (heightOf(line) < highest) lines.push_back({zone, line, print.isText});
     }
     return lines;
 }
@@ -71,11 +69,6 @@ int widestGapBeside(const Box& ruling, const std::vector<ZoneLine>& lines) {
     const bool isBelowText =
         std::ranges::any_of(lines, [&](const ZoneLine& above) { return standsOn(above.line, ruling); });
     return isBelowText ? 2 : 5;
-}
-
-// Running text fills its lines: what stands beside all of them is none of them.
-bool isBesideText(const ZoneLine& beside, const Box& ruling) {
-    return beside.text && (ruling.left > beside.text->right || ruling.right < beside.text->left);
 }
 
 // Thin, and close below words at the end of a zone. Others lie within their zone anyway.
@@ -119,14 +112,13 @@ void joinLinesToWriteOn(RegionMerger& merger, const ColumnGutters& gutters) {
         if (meetsUprightRuling(place, uprights) || gutters.cross(Pg_BoxOnPage(place))) continue;
         const int widestGap = widestGapBeside(place, lines);
         const bool isField = std::ranges::any_of(
-            lines, [&](const ZoneLine& label) { return !label.text && hasLabel(label.line, place, widestGap); });
+            lines, [&](const ZoneLine& label) { return !label.isText && hasLabel(label.line, place, widestGap); });
         int text = 0, tail = 0;
         for (const ZoneLine& beside : lines) {
             const int zone = merger.ownerOf(beside.zone);
-            const bool isEntry = isField && !beside.text && standsOn(beside.line, place);
+            const bool isEntry = isField && !beside.isText && standsOn(beside.line, place);
             const bool isUnderlined = isUnderline(beside.line, place);
-            if ((!isEntry && !isUnderlined && !isBeside(beside.line, place, widestGap)) ||
-                isBesideText(beside, place) || gutters.part(zone, ruling))
+            if ((!isEntry && !isUnderlined && !isBeside(beside.line, place, widestGap)) || gutters.part(zone, ruling))
                 continue;
             if (isUnderlined) tail = heightOf(beside.line) / 4;
             if (text)
