@@ -40,31 +40,25 @@ int countUpTo(int grey, std::span<const uint8_t> pixels) {
     return sum;
 }
 
-// The greys that so many per cent of the pixels are darker than, from few to many. White ones may follow the pixels.
-template<size_t n> std::array<int, n> greysAbove(std::span<const uint8_t> pixels, int count, const int (&percents)[n]) {
-    Greys least = Greys{} + 255, most{};
-    forEachGreys(pixels, [&](const Greys& some) {
-        least = some < least ? some : least;
-        most = some > most ? some : most;
-    });
-    int grey = 255, lightest = 0;
-    for (size_t i = 0; i < sizeof(Greys); ++i) {
-        grey = std::min<int>(grey, least[i]);
-        lightest = std::max<int>(lightest, most[i]);
-    }
-    std::array<int, n> greys;
+// Sets the greys that so many per cent of the pixels are darker than, from few to many. They are looked for from those
+// of the spot before, which has mostly the same. White ones may follow the pixels.
+template<size_t n>
+void findGreysAbove(std::span<const uint8_t> pixels, int count, const int (&percents)[n], std::array<int, n>& greys) {
+    int first = 0;
     for (size_t i = 0; i < n; ++i) {
         const int darker = count * percents[i] / 100;
-        for (int last = lightest; grey < last;) {
-            const int middle = (grey + last) / 2;
-            if (countUpTo(middle, pixels) > darker)
-                last = middle;
-            else
-                grey = middle + 1;
+        int last = 255, next = std::clamp(greys[i], first, last);
+        for (int step = 1; first < last; step *= 2) {
+            if (countUpTo(next, pixels) > darker) {
+                last = next;
+                next = std::max(last - step, (first + last) / 2);
+            } else {
+                first = next + 1;
+                next = std::min(first + step - 1, (first + last) / 2);
+            }
         }
-        greys[i] = grey;
+        greys[i] = first;
     }
-    return greys;
 }
 
 struct Spots {
@@ -82,6 +76,7 @@ struct Spots {
 Spots spotsOf(const GreyImage& image, int side) {
     Spots spots;
     std::vector<uint8_t> pixels;
+    std::array<int, 4> greys{};
     for (int top = 0; top < image.height; top += side) {
         for (int left = 0; left < image.width; left += side) {
             const int width = std::min(side, image.width - left), height = std::min(side, image.height - top);
@@ -89,7 +84,8 @@ Spots spotsOf(const GreyImage& image, int side) {
             for (int y = 0; y < height; ++y)
                 std::copy_n(&image.pixels[size_t(top + y) * size_t(image.width) + size_t(left)], width,
                             &pixels[size_t(y * width)]);
-            const auto [ink, middle, ground, lightest] = greysAbove(pixels, width * height, {1, 60, 80, 99});
+            findGreysAbove(pixels, width * height, {1, 60, 80, 99}, greys);
+            const auto [ink, middle, ground, lightest] = greys;
             spots.ink.push_back(ink);
             spots.middle.push_back(middle);
             spots.ground.push_back(ground);
@@ -263,10 +259,11 @@ double grainOf(const GreyImage& image) {
 
 PrintLevels::PrintLevels(const GreyImage& image, int spotSide, bool mayHaveBars)
     : side(spotSide), across((image.width + side - 1) / side), down((image.height + side - 1) / side),
-      grain(grainOf(image)) {
+      grain(grainOf(image)), spotAt(size_t(std::max(image.width, image.height))) {
     constexpr double leastContrast = 0.12, printShare = 0.3; // thin strokes are paler than others
     constexpr int halfAnInch = 6;
     constexpr double grains = 4.5; // specks of the paper's grain are hardly ever that much darker
+    for (int i = 0; int& spot : spotAt) spot = i++ / side;
     const Spots spots = inFastestForm([&] { return spotsOf(image, side); });
     const std::vector<int> light = firstAround(spots.lightest, across, halfAnInch, std::greater());
     const std::vector<bool> isInk = inkGrounds(spots, light, across);
@@ -325,10 +322,8 @@ void PrintLevels::limitsOfRow(int y, std::span<uint8_t> row) const {
         std::fill(row.begin() + bar.first * times, row.begin() + (bar.last + 1) * times, bar.limit);
 }
 
-double PrintLevels::contrastOf(int grey, int x, int y) const {
-    const auto isAround = [=](const BarRow& bar) { return bar.first <= x && x <= bar.last; };
-    if (!bars.empty() && std::ranges::any_of(barsInRow(y), isAround)) return 1;
-    return 1 - double(grey) / std::max(grounds[size_t(y / side * across + x / side)], 1);
+bool PrintLevels::isOnBar(int x, int y) const {
+    return std::ranges::any_of(barsInRow(y), [=](const BarRow& bar) { return bar.first <= x && x <= bar.last; });
 }
 
 // Between the middles of the spots greys change evenly.

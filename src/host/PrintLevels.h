@@ -3,6 +3,7 @@
 #include "host/ColouredBars.h"
 #include "host/PnmImage.h"
 
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 #include <span>
@@ -40,16 +41,21 @@ public:
     // The contrast that the back of the sheet doesn't have
     double contrastOfPrint() const { return pale; }
     // By how much a pixel is darker than the ground of its spot, in parts of it. On bars all have the full contrast.
-    double contrastOf(int grey, int x, int y) const;
+    double contrastOf(int grey, int x, int y) const {
+        if (!bars.empty() && isOnBar(x, y)) return 1;
+        return 1 - double(grey) / std::max(grounds[size_t(spotAt[size_t(y)] * across + spotAt[size_t(x)])], 1);
+    }
 
 private:
     int side, across, down, times = 1;
     bool showsBack, negative;
     double grain, pale;
+    std::vector<int> spotAt;          // for each place across or down, as dividing takes long
     std::vector<int> limits, grounds; // of each spot
     std::vector<BarRow> bars;         // in the image as it was given
 
     std::span<const BarRow> barsInRow(int y) const;
+    bool isOnBar(int x, int y) const;
     void spread(const std::vector<int>& greys, int y, std::span<uint8_t> row) const;
 };
 
