@@ -30,12 +30,10 @@ double startOfWord(const LineWord& word, double pitch) {
     return (word.left + word.right - (word.lastChar - word.firstChar + 1) * pitch) / 2;
 }
 
-template<class Visit> void forEachWord(const std::vector<PageLine*>& lines, Visit visit) {
-    for (const PageLine* line : lines) {
-        LineWord word = firstWordOf(*line);
-        do visit(word);
-        while (moveToNextWord(*line, word));
-    }
+template<class Visit> void forEachWord(const PageLine& line, Visit visit) {
+    LineWord word = firstWordOf(line);
+    do visit(word);
+    while (moveToNextWord(line, word));
 }
 
 bool areOfOneSize(const std::vector<PageLine*>& lines) {
@@ -76,14 +74,30 @@ bool areEndedByWriter(const std::vector<PageLine*>& lines) {
 // Where the places begin: most words agree, though some letters lean to a side of theirs.
 double startOfPlaces(const std::vector<PageLine*>& lines, double pitch) {
     std::complex<double> sum;
-    forEachWord(lines,
-                [&](const LineWord& word) { sum += std::polar(1.0, 2 * M_PI * startOfWord(word, pitch) / pitch); });
+    for (const PageLine* line : lines)
+        forEachWord(*line,
+                    [&](const LineWord& word) { sum += std::polar(1.0, 2 * M_PI * startOfWord(word, pitch) / pitch); });
     return std::arg(sum) * pitch / (2 * M_PI);
 }
 
 } // namespace
 
-int Listing::placeOf(const LineWord& word) const { return int(std::lround((startOfWord(word, pitch) - left) / pitch)); }
+// Blanks may be narrower than letters, and a line may be set in by half a place: so each word is placed by the one
+// before.
+std::vector<int> Listing::placesOf(const PageLine& line) const {
+    std::vector<int> places;
+    double start = left;
+    int place = 0;
+    forEachWord(line, [&](const LineWord& word) {
+        const double next = startOfWord(word, pitch);
+        const int length = word.lastChar - word.firstChar + 1;
+        place += std::max(int(std::lround((next - start) / pitch)), int(word.gapBefore != nullptr));
+        places.push_back(place);
+        place += length;
+        start = next + length * pitch;
+    });
+    return places;
+}
 
 Listing listingFrom(PageLine& firstLine) {
     constexpr size_t fewest = 5;
@@ -97,7 +111,7 @@ Listing listingFrom(PageLine& firstLine) {
     listing.pitch = lowerMedian(widths) / 100.0;
     listing.left = startOfPlaces(lines, listing.pitch);
     int first = INT_MAX;
-    for (const PageLine* line : lines) first = std::min(first, listing.placeOf(firstWordOf(*line)));
+    for (const PageLine* line : lines) first = std::min(first, listing.placesOf(*line)[0]);
     listing.left += first * listing.pitch;
     return listing;
 }

@@ -12,7 +12,7 @@ struct Listing {
     double left = 0, pitch = 0;   // of its places, in tenths of a millimetre as its block counts them
 
     explicit operator bool() const { return !lines.empty(); }
-    int placeOf(const LineWord&) const; // of its first letter, from 0
+    std::vector<int> placesOf(const PageLine&) const; // of the first letter of each word, from 0
 };
 
 Listing listingFrom(PageLine& first);

@@ -166,12 +166,12 @@ void HtmlWords::writeTypedWords(const Listing& listing) {
     hyphen_ = LineEndHyphen::None; // lines stay as they are
     LineWord word = firstWordOf(*line_);
     int column = 0;
-    do {
-        const int blanks = std::max(listing.placeOf(word) - column, int(word.gapBefore != nullptr));
-        white_.assign(size_t(blanks), u' ');
+    for (const int place : listing.placesOf(*line_)) {
+        white_.assign(size_t(place - column), u' ');
         writeWord(word);
-        column += blanks + word.lastChar - word.firstChar + 1;
-    } while (moveToNextWord(*line_, word));
+        column = place + word.lastChar - word.firstChar + 1;
+        moveToNextWord(*line_, word);
+    }
 }
 
 void HtmlWords::writeGap(const WhiteMarkup& gap) {

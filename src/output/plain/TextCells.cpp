@@ -122,11 +122,9 @@ bool isStretchedAs(const PageLine* text, const PageLine& line) {
 void addLine(TextRow& row, PageLine& line, const Listing& listing) {
     std::vector<LineWord> words{firstWordOf(line)};
     for (LineWord word = words[0]; moveToNextWord(line, word);) words.push_back(word);
-    std::vector<int> places;
-    for (const LineWord& word : words) places.push_back(listing.placeOf(word));
     addCell(row, line, std::move(words));
     row.cells.back().left = line.block->originX + int(listing.left);
-    row.cells.back().places = std::move(places);
+    row.cells.back().places = listing.placesOf(line);
 }
 
 } // namespace
