@@ -28,7 +28,7 @@ void sharpen(GreyScan& grey, BitImage& image, Treatment& treatment, const Stroke
     const bool isFat = strokes.width >= thickStroke;
     grey.sharpen(isFat);
     BitImage sharper = grey.inBlackAndWhite();
-    const Strokes sharperStrokes = strokesOf(sharper);
+    const Strokes sharperStrokes{strokesOf(sharper).width, strokes.areSmallLetters}; // specks come out, too
     const bool opensLetters = 100 * sharperStrokes.width < 95 * strokes.width;
     if (isFat && !opensLetters) return;
     treatment.isSharpened = true;
