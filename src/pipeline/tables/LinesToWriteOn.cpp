@@ -91,13 +91,6 @@ bool meetsUprightRuling(const Box& ruling, const std::vector<int>& uprights) {
     });
 }
 
-// The tails of letters end below an underline.
-Outline reachingDown(int ruling, int rows) {
-    Box box = outlineOf(ruling).box;
-    box.bottom = std::min(box.bottom + (rows << Pg_ScaleLevelY(2)), Eng_Page().height - 1);
-    return {.box = box, .corners = cornersOf(box)};
-}
-
 } // namespace
 
 void joinLinesToWriteOn(RegionMerger& merger, const ColumnGutters& gutters) {
@@ -113,19 +106,18 @@ void joinLinesToWriteOn(RegionMerger& merger, const ColumnGutters& gutters) {
         const int widestGap = widestGapBeside(place, lines);
         const bool isField = std::ranges::any_of(
             lines, [&](const ZoneLine& label) { return !label.isText && hasLabel(label.line, place, widestGap); });
-        int text = 0, tail = 0;
+        int text = 0;
         for (const ZoneLine& beside : lines) {
             const int zone = merger.ownerOf(beside.zone);
             const bool isEntry = isField && !beside.isText && standsOn(beside.line, place);
-            const bool isUnderlined = isUnderline(beside.line, place);
-            if ((!isEntry && !isUnderlined && !isBeside(beside.line, place, widestGap)) || gutters.part(zone, ruling))
+            if ((!isEntry && !isUnderline(beside.line, place) && !isBeside(beside.line, place, widestGap)) ||
+                gutters.part(zone, ruling))
                 continue;
-            if (isUnderlined) tail = heightOf(beside.line) / 4;
             if (text)
                 merger.merge(text, zone);
             else
                 text = zone;
         }
-        if (text) merger.merge(text, ruling, Pg_MergeOutlines(outlineOf(text), reachingDown(ruling, tail), false));
+        if (text) merger.merge(text, ruling);
     }
 }
