@@ -1,7 +1,11 @@
 // Rulings of dots or dashes.
 
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapOperations.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "repair/InkParts.h"
 #include "repair/PageRepair.h"
 
 #include <algorithm>
@@ -130,6 +134,31 @@ bool isBesideWord(const RowOfMarks& row, const PrintedLetters& letters, int heig
     });
 }
 
+// Grey frames come as pixels scattered in narrow strips. Those of grey areas fill more than a strip, and rulings that
+// stand alone or cross each other have no corners. Empty: there are none.
+Bitmap greyFrames(const BitImage& image, const PrintedLetters& letters, int height) {
+    constexpr int anyLength = 1 << 20;
+    const int thickest = height / 4 + 1;
+    Bitmap marks = Bm_Create(image.width, image.height);
+    for (const std::vector<Box>* boxes : {&letters.boxes, &letters.marks})
+        for (const Box& box : *boxes)
+            if (std::max(Box_Width(box), Box_Height(box)) <= height &&
+                std::min(Box_Width(box), Box_Height(box)) <= thickest)
+                for (int y = box.top; y <= box.bottom; ++y) Bm_SetBitRange(marks.row(y), box.left, box.right);
+    // Letters that touch a side leave gaps in it.
+    const Bitmap levelParts = longRuns(joinedH(dilatedV(marks, 3), height / 2), 2 * height, anyLength),
+                 level = longRuns(joinedH(levelParts, 2 * height), 5 * height, anyLength);
+    if (Bm_IsEmpty(level)) return {};
+    const Bitmap uprightParts = longRuns(joinedV(dilatedH(marks, 3), height / 2), anyLength, 2 * height),
+                 upright = longRuns(joinedV(uprightParts, 2 * height), anyLength, 3 * height);
+    const Bitmap corners = common(without(level, erodedH(level, height)), without(upright, erodedV(upright, height)));
+    Bitmap strips = united(level, upright);
+    const Bitmap areas = openedV(openedH(closedByBlock(strips, thickest, thickest), height), height);
+    takeConnected(areas, strips, FillMode::Connected8);
+    Bitmap frames = connectedTo(corners, strips, FillMode::Connected8);
+    return Bm_IsEmpty(frames) ? Bitmap() : std::move(frames);
+}
+
 }
 
 std::optional<BitImage> withSolidRulings(const BitImage& image, const PrintedLetters& letters) {
@@ -158,7 +187,8 @@ std::optional<BitImage> withSolidRulings(const BitImage& image, const PrintedLet
         const bool isSide = endsAtUpright(row.first()) && endsAtUpright(row.last());
         return !isSide && (3 * row.distance > height || isBesideWord(row, letters, height));
     });
-    if (level.empty() && upright.empty()) return std::nullopt;
+    const Bitmap grey = greyFrames(image, letters, height);
+    if (level.empty() && upright.empty() && !grey) return std::nullopt;
     BitImage result = image;
     Ink ink(result, false), inkOnItsSide(result, true);
     const auto keepRulings = [=](std::vector<RowOfMarks>& rows, const Ink& page) {
@@ -166,8 +196,9 @@ std::optional<BitImage> withSolidRulings(const BitImage& image, const PrintedLet
     };
     keepRulings(level, ink);
     keepRulings(upright, inkOnItsSide);
-    if (level.empty() && upright.empty()) return std::nullopt;
+    if (level.empty() && upright.empty() && !grey) return std::nullopt;
     for (const RowOfMarks& row : level) ink.close(row);
     for (const RowOfMarks& row : upright) inkOnItsSide.close(row);
+    if (grey) putInk(united(inkOf(result, wholeOf(result)), grey), wholeOf(result), result);
     return result;
 }

@@ -46,6 +46,31 @@ TEST(FormFrames, RoundCornersBecomeSquare) {
     }
 }
 
+TEST(FormFrames, GreyOnesBecomeSolid) {
+    BitImage page = printPage("Anna Hartley\nFinance\n\n\n", type).image;
+    constexpr Frame frame{.left = 60, .top = 60, .right = 700, .bottom = 360};
+    const auto inGrey = [&](int thickness) {
+        BitImage grey = page;
+        uint32_t chance = 1;
+        for (int y = frame.top; y <= frame.bottom; ++y)
+            for (int x = frame.left; x <= frame.right; ++x) {
+                const int inside = std::min({x - frame.left, frame.right - x, y - frame.top, frame.bottom - y});
+                chance = chance * 1103515245 + 12345;
+                if (inside < thickness && chance >> 29 == 0) setInk(grey, x, y);
+            }
+        return grey;
+    };
+    BitImage framed = inGrey(thickness);
+    const std::optional<BitImage> solid = withSolidRulings(framed, findLetters(framed));
+    ASSERT_TRUE(solid);
+    for (int x = frame.left + 20; x < frame.right - 20; ++x)
+        ASSERT_TRUE(isInk(*solid, x, frame.top + 1) && isInk(*solid, x, frame.bottom - 1)) << x;
+    for (int y = frame.top + 20; y < frame.bottom - 20; ++y)
+        ASSERT_TRUE(isInk(*solid, frame.left + 1, y) && isInk(*solid, frame.right - 1, y)) << y;
+    BitImage picture = inGrey(50);
+    EXPECT_FALSE(withSolidRulings(picture, findLetters(picture)));
+}
+
 TEST(FormFrames, LettersLeaveTheirBoxes) {
     const PrintedPage printed = printPage("28121991\nmmm HTML III\n\n", {.font = type.font, .letterSpace = 9});
     BitImage page = printed.image;
