@@ -196,7 +196,7 @@ float Spelling::costOfMarks(std::string_view word, std::string_view marks) const
     constexpr float ofEarlyStop = 5, ofLostStop = 4, ofCommaBeforeCapital = 0.7F, ofLastComma = 2, ofMissingBlank = 2,
                     ofSecondStop = 4;
     constexpr size_t longestAbbreviation = 3;
-    if ((marks.starts_with("..") && !marks.starts_with("...")) || marks == ". .") return ofSecondStop;
+    if (marks == ".." || marks == ". .") return ofSecondStop; // but "0..9"
     if ((marks == "." || marks == ",") && keepsStop(word)) return marks == "," ? ofLostStop : 0;
     if (marks == ",") return sequel == Sequel::Capital ? ofCommaBeforeCapital : sequel == Sequel::End ? ofLastComma : 0;
     if (marks != "." || sequel != Sequel::Small) return lacksBlank(marks) ? ofMissingBlank : 0;

@@ -6,9 +6,9 @@
 #include <algorithm>
 
 InkGrid::InkGrid(const Bitmap& page, const std::vector<Box>& pieces, int letterHeight)
-    : cellWidth(std::max(letterHeight / cellsOfLetter, 1)), rowStep(std::max(3 * letterHeight / 20, 1)),
-      bandHeight(rowStep * rowsOfBand), width(page.width / cellWidth + 1), height(page.height / bandHeight + 1),
-      rowsWithInk(size_t(width) * size_t(height)) {
+    : cellWidth(std::max((letterHeight + 8) / 10, 1)), // any narrower, and blanks between words are lanes
+      rowStep(std::max(3 * letterHeight / 20, 1)), bandHeight(rowStep * rowsOfBand), width(page.width / cellWidth + 1),
+      height(page.height / bandHeight + 1), rowsWithInk(size_t(width) * size_t(height)) {
     for (int row = 0; row < page.height; row += rowStep) {
         int next = 0; // cell
         forEachRun(page.row(row), page.width, [&](int first, int last) {

@@ -168,8 +168,7 @@ private:
     // Such lines may also stand close above or below it. Few lines of its columns touch it, so that two tell its end.
     void endBeforeLinesAcross(Steps& steps) {
         constexpr int lineOfColumn = 3;
-        // Such lines may be so many of the steps that the narrowest ones tell little.
-        const int least = std::max(2 * whiteAt(steps, 8, &Place::width) / 3, whiteAt(steps, 3, &Place::width) / 2);
+        const int least = 9 * whiteAt(steps, 5, &Place::width) / 10;
         int across = 0, most = 0;
         auto end = steps.end();
         for (auto step = end; step != steps.begin() && across > most - 2 * lineOfColumn;) {
