@@ -61,6 +61,15 @@ bool hasTextBeside(const LA& la, const LATextRgn& text) {
            });
 }
 
+bool isRuledOff(const LA& la, const LATextRgn& text) {
+    return std::ranges::any_of(la.regions.verticalRulings, [&](const LARulingRgn& ruling) {
+        const TextSide side = sideOf(ruling, text), other = side == TextSide::Left ? TextSide::Right : TextSide::Left;
+        return side != TextSide::None && std::ranges::any_of(la.regions.text, [&](const LATextRgn* beside) {
+                   return sideOf(ruling, *beside) == other;
+               });
+    });
+}
+
 // Light text on dark, tables, headlines and texts beside others keep their blocks. The others join up around them.
 struct BlockSorts {
     TextList free, fixed;
@@ -71,7 +80,9 @@ BlockSorts sortBlocks(const LA& la, bool allTypes) {
     for (LATextRgn* text : la.regions.text) {
         if (!allTypes && !text->isTextLike()) continue;
         const bool isHeadline = text->type == TextType::Headline && la.options.headlinesStay;
-        (text->isMarked || isTable(*text) || isHeadline || hasTextBeside(la, *text) ? blocks.fixed : blocks.free)
+        (text->isMarked || isTable(*text) || isHeadline || hasTextBeside(la, *text) || isRuledOff(la, *text)
+             ? blocks.fixed
+             : blocks.free)
             .push_back(text);
     }
     return blocks;
