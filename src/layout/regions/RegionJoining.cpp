@@ -54,19 +54,10 @@ bool isSplitByPicture(LA& la, const LARgn& a, const LARgn& b) {
 
 bool isTable(const LATextRgn& region) { return region.type == TextType::CellTable; }
 
-// Texts of some lines beside each other are read one after the other, and not line by line.
+// Texts beside each other are read one after the other, and not line by line.
 bool hasTextBeside(const LA& la, const LATextRgn& text) {
-    return text.lineCount > 1 && std::ranges::any_of(la.regions.text, [&](const LATextRgn* other) {
-               return sharedHeight(text, *other) > 0 && sharedWidth(text, *other) <= 0;
-           });
-}
-
-bool isRuledOff(const LA& la, const LATextRgn& text) {
-    return std::ranges::any_of(la.regions.verticalRulings, [&](const LARulingRgn& ruling) {
-        const TextSide side = sideOf(ruling, text), other = side == TextSide::Left ? TextSide::Right : TextSide::Left;
-        return side != TextSide::None && std::ranges::any_of(la.regions.text, [&](const LATextRgn* beside) {
-                   return sideOf(ruling, *beside) == other;
-               });
+    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* other) {
+        return sharedHeight(text, *other) > 0 && sharedWidth(text, *other) <= 0;
     });
 }
 
@@ -80,9 +71,7 @@ BlockSorts sortBlocks(const LA& la, bool allTypes) {
     for (LATextRgn* text : la.regions.text) {
         if (!allTypes && !text->isTextLike()) continue;
         const bool isHeadline = text->type == TextType::Headline && la.options.headlinesStay;
-        (text->isMarked || isTable(*text) || isHeadline || hasTextBeside(la, *text) || isRuledOff(la, *text)
-             ? blocks.fixed
-             : blocks.free)
+        (text->isMarked || isTable(*text) || isHeadline || hasTextBeside(la, *text) ? blocks.fixed : blocks.free)
             .push_back(text);
     }
     return blocks;
