@@ -94,6 +94,21 @@ bool holdsDivider(const Box& between, const RegionMerger& merger) {
     return false;
 }
 
+// Contents and indexes in several columns: white that runs down between leaders, and through none. Those of a table
+// have only numbers behind them.
+bool standsBetweenLeaders(const WhiteLane& lane, const std::vector<Box>& leaders) {
+    constexpr int fewest = 3;
+    int before = 0, behind = 0;
+    for (const Box& leader : leaders) {
+        const Box box = Pg_BoxOnPage(leader);
+        if (sharedRows(box, lane.box) < 0) continue;
+        const bool isBefore = box.right < lane.box.left;
+        if (!isBefore && box.left <= lane.box.right) return false;
+        (isBefore ? before : behind)++;
+    }
+    return std::min(before, behind) >= fewest;
+}
+
 Box spaceBetween(int a, int b) {
     if (outlineOf(a).box.left > outlineOf(b).box.left) std::swap(a, b);
     const Box left = Pg_BoxAtLevel(outlineOf(a).box, 1), right = Pg_BoxAtLevel(outlineOf(b).box, 1);
@@ -114,7 +129,7 @@ ColumnGutters::ColumnGutters(const PassImages& images, RegionMerger& merger)
         const auto standsBefore = [&](const ColumnOfText& right) {
             return std::ranges::any_of(texts, [&](const ColumnOfText& left) { return partsTexts(lane, left, right); });
         };
-        return std::ranges::any_of(texts, standsBefore);
+        return standsBetweenLeaders(lane, images.leaders) || std::ranges::any_of(texts, standsBefore);
     });
 }
 
