@@ -7,7 +7,6 @@
 
 #include <algorithm>
 #include <cstdlib>
-#include <utility>
 
 namespace {
 
@@ -21,15 +20,22 @@ std::vector<Box> rowsOf(const Bitmap& print, int lineHeight) {
     return rows;
 }
 
-// The longest run of rows with white in them, and as much between them
+// The longest run of rows with white in them that are as far from each other
 std::vector<Box> evenRows(const Bitmap& print, int lineHeight) {
     std::vector<Box> longest, run;
-    int white = 0;
+    const auto isLike = [&](int distance, int before) { return std::abs(distance - before) <= lineHeight; };
     for (const Box& row : rowsOf(print, lineHeight)) {
-        const int before = std::exchange(white, run.empty() ? 0 : row.top - run.back().bottom);
-        if (run.size() > 1 && std::abs(white - before) > 2 * lineHeight) run = {run.back()};
+        if (columnsIn(print, row, 2 * lineHeight).size() < 2) {
+            run.clear();
+            continue;
+        }
+        if (run.size() > 1) {
+            const Box &last = run.back(), &before = run[run.size() - 2];
+            if (!isLike(row.top - last.top, last.top - before.top) &&
+                !isLike(row.top - last.bottom, last.top - before.bottom))
+                run.assign({last});
+        }
         run.push_back(row);
-        if (columnsIn(print, row, 2 * lineHeight).size() < 2) run.clear();
         if (run.size() > longest.size()) longest = run;
     }
     return longest;
