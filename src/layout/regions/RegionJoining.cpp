@@ -54,10 +54,32 @@ bool isSplitByPicture(LA& la, const LARgn& a, const LARgn& b) {
 
 bool isTable(const LATextRgn& region) { return region.type == TextType::CellTable; }
 
-// Texts beside each other are read one after the other, and not line by line.
+// Texts of some lines beside each other are read one after the other, and not line by line.
 bool hasTextBeside(const LA& la, const LATextRgn& text) {
-    return std::ranges::any_of(la.regions.text, [&](const LATextRgn* other) {
-        return sharedHeight(text, *other) > 0 && sharedWidth(text, *other) <= 0;
+    return text.lineCount > 1 && std::ranges::any_of(la.regions.text, [&](const LATextRgn* other) {
+               return sharedHeight(text, *other) > 0 && sharedWidth(text, *other) <= 0;
+           });
+}
+
+struct RulingSides {
+    TextList left, right;
+    bool arePart() const { return !left.empty() && !right.empty(); }
+};
+
+// The texts beside an upright ruling
+RulingSides sidesOf(const LA& la, const LARulingRgn& ruling) {
+    RulingSides sides;
+    for (LATextRgn* text : la.regions.text) {
+        const TextSide side = sideOf(ruling, *text);
+        if (side == TextSide::Left) sides.left.push_back(text);
+        if (side == TextSide::Right) sides.right.push_back(text);
+    }
+    return sides;
+}
+
+bool isRuledOff(const LA& la, const LATextRgn& text) {
+    return std::ranges::any_of(la.regions.verticalRulings, [&](const LARulingRgn& ruling) {
+        return sideOf(ruling, text) != TextSide::None && sidesOf(la, ruling).arePart();
     });
 }
 
@@ -71,7 +93,9 @@ BlockSorts sortBlocks(const LA& la, bool allTypes) {
     for (LATextRgn* text : la.regions.text) {
         if (!allTypes && !text->isTextLike()) continue;
         const bool isHeadline = text->type == TextType::Headline && la.options.headlinesStay;
-        (text->isMarked || isTable(*text) || isHeadline || hasTextBeside(la, *text) ? blocks.fixed : blocks.free)
+        (text->isMarked || isTable(*text) || isHeadline || hasTextBeside(la, *text) || isRuledOff(la, *text)
+             ? blocks.fixed
+             : blocks.free)
             .push_back(text);
     }
     return blocks;
@@ -110,6 +134,16 @@ TextList takeGroup(LA& la, TextList& texts, const TextList& fixed) {
 
 void joinGroup(LA& la, const TextList& group) {
     if (group.size() > 1) joinBlockList(la, group);
+}
+
+// As the parties to a case stand beside its number
+void joinBesideRulings(LA& la) {
+    for (const LARulingRgn& ruling : la.regions.verticalRulings) {
+        const RulingSides sides = sidesOf(la, ruling);
+        if (!sides.arePart()) continue;
+        for (const TextList& texts : {sides.left, sides.right})
+            if (isStack(texts)) joinGroup(la, texts);
+    }
 }
 
 } // namespace
@@ -152,6 +186,7 @@ void joinCutLines(LA& la) {
 }
 
 void joinTextBlocks(LA& la, bool allTypes) {
+    joinBesideRulings(la);
     auto [texts, fixed] = sortBlocks(la, allTypes);
     texts = fromTop(texts);
     while (!texts.empty()) joinGroup(la, takeGroup(la, texts, fixed));
