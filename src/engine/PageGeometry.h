@@ -15,8 +15,7 @@ struct PageGeometry {
     bool isPoorPrint;   // as Param::Mode may say, too
     bool hasFoundZones; // where Param::CallerZones and Param::ReducedLayout expect those of the caller
     ImageRows rows;
-    std::vector<Box>
-        letterCells; // boxes for one letter each, which were taken off the page; neighbours follow each other
+    std::vector<Box> letterCells; // for one letter each, taken off the page; neighbours follow each other
 };
 
 const PageGeometry& Eng_Page();

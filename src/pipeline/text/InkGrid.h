@@ -1,7 +1,7 @@
 #pragma once
 
-// A page image as a grid of ink: cells an eighth of a letter wide, in bands as high as the step from line to line of
-// dense print, so that each band holds some of a line.
+// A page image as a grid of ink: cells about an eighth of a letter wide, in bands as high as the step from line to line
+// of dense print, so that each band holds some of a line.
 
 #include "imaging/bitmap/Bitmap.h"
 #include "imaging/rects/Box.h"

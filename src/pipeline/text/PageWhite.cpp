@@ -168,6 +168,7 @@ private:
     // Such lines may also stand close above or below it. Few lines of its columns touch it, so that two tell its end.
     void endBeforeLinesAcross(Steps& steps) {
         constexpr int lineOfColumn = 3;
+        // Narrower white is a blank. Lines across may be so many of the steps that the narrowest ones tell little.
         const int least = 9 * whiteAt(steps, 5, &Place::width) / 10;
         int across = 0, most = 0;
         auto end = steps.end();
