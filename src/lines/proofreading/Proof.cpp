@@ -346,7 +346,7 @@ void Proof::addLetters(const Choice& choice, size_t firstFrame, size_t endFrame,
 }
 
 bool Proof::fillIn(Expected expected) const {
-    constexpr float againstAny = 0.3F;
+    constexpr float againstAny = 0.3F, hopeless = 10; // no words behind make up for that
     const Spelling spelling = spellingFor(words, alphabet);
     std::vector<NewLetter> letters;
     float against = againstAny;
@@ -357,6 +357,7 @@ bool Proof::fillIn(Expected expected) const {
         const std::string text = likelyTexts(own, spelling).front();
         const float ofInk = costOfText(text, own);
         against += ofInk - (expected == Expected::Words ? worthOf(text, spelling) : worthInProgram(text));
+        if (against > hopeless) return false;
         if (!text.empty() && !letters.empty()) letters.push_back({' ', -1, passage.columnOf(float(first) - 0.5F)});
         addLetters({text, ofInk}, first, end, letters);
     }
