@@ -710,6 +710,18 @@ TEST_F(RegionFinding, ReadsCardsOneByOne) {
     EXPECT_EQ(cards, inOrder);
 }
 
+// Whatever was joined with them
+TEST_F(RegionFinding, KeepsWhatStandsAboveCards) {
+    BitImage page = blankPage();
+    print(page, "Northern branch", 300, 150, 10);
+    print(page, "Southern branch", 1200, 150, 10);
+    for (int i = 0; i < 8; i++)
+        print(page, "Ida Barlow\nWest Parade\nRedhill", 300 + 900 * (i % 2), 400 + 300 * (i / 2), 10, 1.5);
+    const std::vector<Box> texts = textsOf(page);
+    ASSERT_FALSE(texts.empty());
+    EXPECT_LT(texts[0].top, 200);
+}
+
 // On the reduced page, the lines of such a text touch.
 TEST_F(RegionFinding, KeepsRowsWholeBesideDenseTexts) {
     BitImage page = blankPage();

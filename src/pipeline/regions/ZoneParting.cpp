@@ -417,8 +417,9 @@ void setOrder(std::vector<int> order) {
 // However their lines were joined, also with what stands above or below them
 void replaceByCards(const std::vector<int>& zones, const std::vector<Box>& cards, const Box& page) {
     const Box rows = boxAround(cards);
-    const Box above{.right = page.right, .bottom = rows.top - 1};
-    const Box below{.top = rows.bottom + 1, .right = page.right, .bottom = page.bottom};
+    Box above = page, below = page;
+    above.bottom = rows.top - 1;
+    below.top = rows.bottom + 1;
     std::vector<int> order, rest, taken;
     for (const int zone : zones) {
         if (sharedRows(Obj_At(zone)->outline.box, Pg_BoxOnPage(rows)) < 0) {
