@@ -107,6 +107,7 @@ PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
     improve(withoutTicks);
     improve(withSolidRulings);
     improve(withSquareCorners);
+    improve(withFreeCheckBoxes);
     improve(withoutLinkBoxes);
     std::vector<Box> cells;
     improve([&](const BitImage& page, const PrintedLetters& print) { return withoutLetterBoxes(page, print, cells); });

@@ -33,6 +33,9 @@ std::optional<hostara::BitImage> withSolidRulings(const hostara::BitImage&, cons
 // None: the page has no round ones.
 std::optional<hostara::BitImage> withSquareCorners(const hostara::BitImage&, const PrintedLetters&);
 
+// With white between rulings and the check boxes that touch them: these would go with the ruling. None: no box does.
+std::optional<hostara::BitImage> withFreeCheckBoxes(const hostara::BitImage&, const PrintedLetters&);
+
 // Without the boxes that hold one letter each, as those for dates and numbers in forms: letters between upright lines
 // are hard to tell from these. Adds the boxes to the cells, each behind its left neighbour. None: the page has no such
 // boxes.

@@ -71,6 +71,27 @@ TEST(FormFrames, GreyOnesBecomeSolid) {
     EXPECT_FALSE(withSolidRulings(picture, findLetters(picture)));
 }
 
+TEST(FormFrames, CheckBoxesLeaveTheirRulings) {
+    BitImage form = printPage("Yes\nNo\n\n", type).image;
+    constexpr Frame frame{.left = 60, .top = 60, .right = 900, .bottom = 360};
+    paint(form, frame, 0);
+    BitImage withCell = form;
+    paint(withCell, {500, frame.top, 540, frame.bottom}, 0);
+    EXPECT_FALSE(withFreeCheckBoxes(withCell, findLetters(withCell)));
+    for (const Frame& box : {Frame{500, frame.top, 540, frame.top + 40}, {500, frame.bottom - 40, 540, frame.bottom}}) {
+        BitImage ticked = form;
+        paint(ticked, box, 0);
+        const std::optional<BitImage> freed = withFreeCheckBoxes(ticked, findLetters(ticked));
+        ASSERT_TRUE(freed) << box.top;
+        const auto isBlank = [&](int y) {
+            for (int x = box.left; x <= box.right; ++x)
+                if (isInk(*freed, x, y)) return false;
+            return true;
+        };
+        EXPECT_TRUE(isBlank(box.top == frame.top ? box.top + thickness + 1 : box.bottom - thickness - 1)) << box.top;
+    }
+}
+
 TEST(FormFrames, LettersLeaveTheirBoxes) {
     const PrintedPage printed = printPage("28121991\nmmm HTML III\n\n", {.font = type.font, .letterSpace = 9});
     BitImage page = printed.image;

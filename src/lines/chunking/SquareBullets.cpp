@@ -94,7 +94,7 @@ enum class Frame { None, Empty, Ticked };
 // One stroke from side to side at the top and at the bottom, and between them its two sides. A tick may touch these.
 // Hardly any letter has such a stroke, so this is asked before its rows are listed.
 Frame frameOf(const ScanFragment& fragment) {
-    if (!isAsWideAsHigh(fragment.box, 85) || 10 * longestRunOf(fragment) < 9 * Box_Width(fragment.box))
+    if (!isAsWideAsHigh(fragment.box, 75) || 10 * longestRunOf(fragment) < 9 * Box_Width(fragment.box))
         return Frame::None;
     const std::vector<Row> rows = rowsOf(fragment);
     const int width = Box_Width(fragment.box), height = int(rows.size());
