@@ -18,8 +18,10 @@ std::vector<int> picturesAndZones() {
 }
 
 void splitApart(int handle) {
+    // Upright rulings cut the outline of a table, which stays one region.
+    const int reach = Obj_At(handle)->type == ObjectType::Headline ? 0 : Eng_Page().xDpi / 36;
+    if (!isSplit(Rect_NewGrown(Pg_ObjectOutline(handle), reach, 0))) return;
     const std::vector<RectList> parts = Rect_SplitConnected(Pg_ObjectOutline(handle));
-    if (parts.empty()) return;
     const RegionObject& whole = *Obj_At(handle);
     RectList kept = parts.front();
     for (size_t i = 1; i < parts.size(); i++) {

@@ -86,7 +86,7 @@ bool goesOn(const PrintColumn& column, const Block& below, const std::vector<Blo
     const bool isOfColumn = (isAligned && isAlike) || standsAloneIn(column.box, below.box, blocks) ||
                             standsAloneIn(below.box, column.box, blocks);
     return isOfColumn && column.frame == below.frame && column.isHeadline == below.isHeadline && gap > 0 &&
-           gap <= farthest * height && 2 * below.lineHeight <= 3 * height && 3 * below.lineHeight >= 2 * height &&
+           gap <= farthest * height && 3 * below.lineHeight <= 5 * height && 5 * below.lineHeight >= 3 * height &&
            !hasOtherBetween(column.box, below.box, blocks);
 }
 
