@@ -212,6 +212,9 @@ TEST(Gutters, PartTextsWithDirtBesideThemButNoLineAbove) {
     EXPECT_FALSE(runsBetween(gutter, {.left = 400, .top = 0, .right = 1300, .bottom = 40}, right));
     EXPECT_FALSE(runsBetween(gutter, {.left = 400, .top = 40, .right = 990, .bottom = 90},
                              {.left = 1010, .top = 40, .right = 1600, .bottom = 90}));
+    // Page numbers are narrower than what may be dirt.
+    EXPECT_FALSE(runsBetween(gutter, {.left = 400, .top = 0, .right = 960, .bottom = 40},
+                             {.left = 970, .top = 0, .right = 990, .bottom = 40}));
 }
 
 // They stand nearer to the next column than to most of their entries.

@@ -396,8 +396,8 @@ bool runsBetween(const WhiteLane& lane, const Box& a, const Box& b) {
         std::minmax(a, b, [](const Box& one, const Box& other) { return centreColumn(one) < centreColumn(other); });
     const int row = (std::max(a.top, b.top) + std::min(a.bottom, b.bottom)) / 2;
     return std::ranges::any_of(lane.parts, [&](const Box& white) {
-        const int slack = Box_Height(white); // dirt beside a text may belong to it
-        return white.top <= row && row <= white.bottom && left.right - slack < centreColumn(white) &&
-               centreColumn(white) < right.left + slack;
+        const int slack = Box_Height(white), middle = centreColumn(white); // dirt beside a text may belong to it
+        return white.top <= row && row <= white.bottom && middle > std::max(left.right - slack, centreColumn(left)) &&
+               middle < std::min(right.left + slack, centreColumn(right));
     });
 }
