@@ -88,7 +88,7 @@ TEST_F(RegionFinding, TakesNoCommasBetweenNumbersForALeader) {
 TEST_F(RegionFinding, TakesDotsThatTouchForALeader) {
     textsOf(blankPage()); // at the scale of a page
     Bitmap line = Bm_Create(200, 40);
-    for (int left = 10; left < 180; left += 22) Bm_SetBitRange(line.row(20), left, left + 19);
+    for (int left = 10; left < 180; left += 16) Bm_SetBitRange(line.row(20), left, left + 13);
     EXPECT_EQ(leadersOf(line).size(), 1u);
 }
 
