@@ -91,7 +91,8 @@ TEST_F(RegionFinding, JoinsAllPiecesOfAStretchedLine) {
     for (const int top : {800, 900, 1000})
         for (const auto& [left, piece] : pieces) print(page, piece, left, top, 12, 6);
     for (const int left : {300, 1400}) print(page, paragraph, left, 1600); // so that the page is not merged as a whole
-    EXPECT_GT(textsOf(page)[0].bottom, 1000);
+    const auto isWhole = [](const Box& text) { return text.top < 820 && text.right > 2000 && text.bottom > 1000; };
+    EXPECT_TRUE(std::ranges::any_of(textsOf(page), isWhole));
 }
 
 // Far from any other text, the pitch of the letters tells.

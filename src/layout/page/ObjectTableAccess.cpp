@@ -6,11 +6,13 @@
 #include "engine/Rulings.h"
 #include "fragments/GroupMetrics.h"
 #include "fragments/RegionGroups.h"
+#include "layout/page/LetterHeight.h"
 #include "pipeline/regions/MergingSteps.h"
 #include "pipeline/regions/ObjectMerging.h"
 #include "pipeline/text/ObjectRunStats.h"
 
 #include <algorithm>
+#include <map>
 
 namespace {
 
@@ -180,7 +182,9 @@ public:
         const RegionObject* object = Obj_At(block);
         if (!object || !object->runStats) return font;
         const ObjectRunStats& stats = *object->runStats;
-        font.textHeight = down(stats.lineHeight);
+        const auto [height, isNew] = letterHeights_.try_emplace(block);
+        if (isNew) height->second = letterHeight(*object);
+        font.textHeight = down(height->second ? height->second : stats.lineHeight);
         font.strokeMeasure = stats.strokeLength;
         font.isSlanted = stats.slantPercent >= leastSlanted && stats.slantScore >= surelySlanted;
         return font;
@@ -268,6 +272,9 @@ public:
         int place = 0;
         for (const int handle : all) Obj_SetAttr(handle, ObjectAttribute::Order, ++place);
     }
+
+private:
+    std::map<int, int> letterHeights_; // of blocks; measured once
 };
 
 } // namespace
