@@ -95,7 +95,8 @@ Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const
     const int gap =
         std::max(letter.countInk() * demand.ofInk / 100, read.prints < many ? heightOf(letter.columns) * 5 / 4 : 0);
     if (read.prints < few || read.misfit < gap) return nullptr;
-    int least = std::min(read.misfit * demand.ofMisfit / 100, read.misfit - gap);
+    // What differs by more than a quarter of its ink is another letter.
+    int least = std::min({read.misfit * demand.ofMisfit / 100, read.misfit - gap, letter.countInk() / 4});
     Guess* better = nullptr;
     for (Guess* other = chunk.guesses->next; other; other = other->next) {
         if (!isRival(*other, *chunk.guesses)) continue;
