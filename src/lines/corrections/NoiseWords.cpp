@@ -82,13 +82,14 @@ bool Wd_HasMarkReading(const WordChunk& word) {
     return word.wordFlags & Word::BesideText && std::ranges::any_of(chunksOf(word), mayBeStroke);
 }
 
-// The 1 before a row of a table: a letter or figure of that row is as high and stands level with it.
+// The 1 before a row of a table, or the I before "II, III": a letter or figure of that row is as high and stands level
+// with it.
 bool isAsHighAsItsRow(const WordChunk& word) {
     constexpr int likely = 700;
-    const SChunk& stroke = *word.schunks;
-    if (stroke.next || bestScore(stroke) <= likely || !Lang_CharHasAttr(firstCharacter(&stroke), Look::SingleStroke))
-        return false;
-    const Box& box = word.box;
+    const SChunk &stroke = *word.schunks, *mark = stroke.next;
+    if (mark && (mark->next || beginsWith(mark, Char::Letter | Char::Digit))) return false;
+    if (bestScore(stroke) <= likely || !Lang_CharHasAttr(firstCharacter(&stroke), Look::SingleStroke)) return false;
+    const Box& box = stroke.box;
     const int slight = Box_Height(box) / 6;
     const auto isPartner = [&](const auto& other) {
         return 3 * Box_Width(other.box) > Box_Height(box) && Box_Width(other.box) < 2 * Box_Height(box) &&
