@@ -3,9 +3,6 @@
 // The page that is being read: size, resolution and rows, and what a run has found out about it. New with every page.
 
 #include "imaging/bitmap/Bitmap.h"
-#include "imaging/rects/Box.h"
-
-#include <vector>
 
 struct PageGeometry {
     int number = 1, xDpi, yDpi, givenXDpi, givenYDpi, width, height, skewCorrections;
@@ -15,7 +12,6 @@ struct PageGeometry {
     bool isPoorPrint;   // as Param::Mode may say, too
     bool hasFoundZones; // where Param::CallerZones and Param::ReducedLayout expect those of the caller
     ImageRows rows;
-    std::vector<Box> letterCells; // for one letter each, taken off the page; neighbours follow each other
 };
 
 const PageGeometry& Eng_Page();

@@ -16,19 +16,9 @@ using hostara::BitImage;
 
 namespace {
 
-bool isStraight(const std::vector<int>& inkAlongSide) {
-    return 10 * std::ranges::count(inkAlongSide, 0) <= std::ssize(inkAlongSide);
-}
-
 // Two uprights, and a level side away from the ruling. No letter has all three.
 bool hasOtherSides(const Bitmap& ink, const Box& box, bool hangs) {
-    const int slack = Box_Width(box) / 8;
-    Box left = box, right = box, level = box;
-    left.right = left.left + slack;
-    right.left = right.right - slack;
-    (hangs ? level.top : level.bottom) = hangs ? box.bottom - slack : box.top + slack;
-    return isStraight(Bm_RowPixelCounts(ink, left)) && isStraight(Bm_RowPixelCounts(ink, right)) &&
-           isStraight(Bm_ColumnPixelCounts(ink, level));
+    return hasUprightSides(ink, box) && hasLevelSide(ink, box, !hangs);
 }
 
 // The box gets another level side, further from what is close to the old one.

@@ -17,6 +17,12 @@ size_t firstByte(const Box& box, const BitImage& image) {
     return size_t(box.top) * size_t(image.bytesPerRow) + size_t(box.left / 8);
 }
 
+int slackOf(const Box& box) { return Box_Width(box) / 8; }
+
+bool isStraight(const std::vector<int>& inkAlongSide) {
+    return 10 * std::ranges::count(inkAlongSide, 0) <= std::ssize(inkAlongSide);
+}
+
 // Each is looked for in its box alone: no other piece fills it.
 CcrObject largePiecesOf(const BitImage& image, const PrintedLetters& letters) {
     const int height = usualHeight(letters);
@@ -24,7 +30,7 @@ CcrObject largePiecesOf(const BitImage& image, const PrintedLetters& letters) {
     CcrObject large;
     for (const std::vector<Box>* pieces : {&letters.boxes, &letters.marks, &letters.tall})
         for (const Box& box : *pieces) {
-            if (Box_Height(box) < height || (Box_Height(box) < 4 * height && Box_Width(box) < 2 * height)) continue;
+            if (2 * Box_Height(box) < height || (Box_Height(box) < 4 * height && Box_Width(box) < 2 * height)) continue;
             const CcrOptions options{.connectivity = Connectivity::Eight,
                                      .keepsRuns = true,
                                      .minWidth = Box_Width(box),
@@ -57,6 +63,19 @@ Bitmap pieceOf(const CcrComponent& found) {
     Bitmap piece = Bm_CreateForBox(boxOf(found));
     Ccr_PaintComponent(found, piece, PaintAt::Corner);
     return piece;
+}
+
+bool hasUprightSides(const Bitmap& ink, const Box& box) {
+    Box left = box, right = box;
+    left.right = box.left + slackOf(box);
+    right.left = box.right - slackOf(box);
+    return isStraight(Bm_RowPixelCounts(ink, left)) && isStraight(Bm_RowPixelCounts(ink, right));
+}
+
+bool hasLevelSide(const Bitmap& ink, const Box& box, bool isTop) {
+    Box side = box;
+    (isTop ? side.bottom : side.top) = isTop ? box.top + slackOf(box) : box.bottom - slackOf(box);
+    return isStraight(Bm_ColumnPixelCounts(ink, side));
 }
 
 std::optional<BitImage> withPiecesChanged(const BitImage& image, const PrintedLetters& letters, int narrowest,

@@ -21,9 +21,13 @@ void putInk(const Bitmap&, const Box&, hostara::BitImage&);
 // A connected piece of ink, alone in its box
 Bitmap pieceOf(const CcrComponent&);
 
-// The image with what `change` makes of its pieces from a size on: four letters high, or two wide. An empty bitmap
-// leaves the piece as it is. None: all stay. The letters are the image's own, and keep its large pieces for the next
-// change.
+// Whether the box is drawn along these sides
+bool hasUprightSides(const Bitmap& ink, const Box&);
+bool hasLevelSide(const Bitmap& ink, const Box&, bool isTop);
+
+// The image with what `change` makes of its pieces from a size on: four letters high, or two wide and half a one high.
+// An empty bitmap leaves the piece as it is. None: all stay. The letters are the image's own, and keep its large pieces
+// for the next change.
 std::optional<hostara::BitImage> withPiecesChanged(const hostara::BitImage&, const PrintedLetters&, int narrowest,
                                                    int lowest,
                                                    const std::function<Bitmap(const CcrComponent&)>& change);

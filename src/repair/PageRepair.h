@@ -36,11 +36,16 @@ std::optional<hostara::BitImage> withSquareCorners(const hostara::BitImage&, con
 // With white between rulings and the check boxes that touch them: these would go with the ruling. None: no box does.
 std::optional<hostara::BitImage> withFreeCheckBoxes(const hostara::BitImage&, const PrintedLetters&);
 
+struct MovedLetter {
+    Box place;
+    int columns; // to the left, from where it was
+};
+
 // Without the boxes that hold one letter each, as those for dates and numbers in forms: letters between upright lines
-// are hard to tell from these. Adds the boxes to the cells, each behind its left neighbour. None: the page has no such
+// are hard to tell from these. The letters close up, so that they are words as all others. None: the page has no such
 // boxes.
 std::optional<hostara::BitImage> withoutLetterBoxes(const hostara::BitImage&, const PrintedLetters&,
-                                                    std::vector<Box>& cells);
+                                                    std::vector<MovedLetter>&);
 
 // Without the boxes that documents draw around links: their sides touch letters, and pass for rulings. None: the page
 // has no such boxes.

@@ -95,8 +95,8 @@ TEST(FormFrames, CheckBoxesLeaveTheirRulings) {
 TEST(FormFrames, LettersLeaveTheirBoxes) {
     const PrintedPage printed = printPage("28121991\nmmm HTML III\n\n", {.font = type.font, .letterSpace = 9});
     BitImage page = printed.image;
-    std::vector<Box> cells;
-    EXPECT_FALSE(withoutLetterBoxes(page, findLetters(page), cells));
+    std::vector<MovedLetter> moved;
+    EXPECT_FALSE(withoutLetterBoxes(page, findLetters(page), moved));
     BitImage form = page;
     const PixelRect first = printed.letters[0].ink, last = printed.letters[7].ink;
     const int step = (last.left - first.left) / 7;
@@ -105,10 +105,9 @@ TEST(FormFrames, LettersLeaveTheirBoxes) {
               {first.left - step / 4 + i * step, first.top - 15, first.left - step / 4 + (i + 1) * step,
                first.bottom + 15},
               0);
-    const std::optional<BitImage> freed = withoutLetterBoxes(form, findLetters(form), cells);
+    const std::optional<BitImage> freed = withoutLetterBoxes(form, findLetters(form), moved);
     ASSERT_TRUE(freed);
-    EXPECT_EQ(freed->rows, page.rows);
-    EXPECT_EQ(cells.size(), 8u);
+    EXPECT_EQ(moved.size(), 8u);
 
     BitImage fax = form; // has half as many rows
     fax.yDpi /= 2;
@@ -117,7 +116,7 @@ TEST(FormFrames, LettersLeaveTheirBoxes) {
     for (size_t y = 0; y < size_t(fax.height); ++y)
         for (size_t i = 0; i < row; ++i)
             fax.rows[y * row + i] = form.rows[2 * y * row + i] | form.rows[(2 * y + 1) * row + i];
-    EXPECT_TRUE(withoutLetterBoxes(fax, findLetters(fax), cells));
+    EXPECT_TRUE(withoutLetterBoxes(fax, findLetters(fax), moved));
 }
 
 TEST(FormFrames, WordsLeaveTheBoxesOfLinks) {

@@ -100,7 +100,6 @@ void joinGreekAccents(WordChunk& word) {
 constexpr LineStep punctuationSteps[] = {
     {"words parted", Ln_PartFinishedWords},
     {"spaced letters", Ln_JoinSpacedLetters},
-    {"letters in cells", Ln_JoinLettersInCells},
     {"stops of typewriters", Ln_SettleTypewrittenStops},
     {"commas", ofEachWord<Ln_FindCommas>},
     {"percent signs", ofEachWord<Ln_MakePercentSigns>},
@@ -121,7 +120,6 @@ constexpr LineStep proofreadingSteps[] = {
     {"bare strokes", ofEachWord<readBareStrokes>},
     {"rings", ofEachWord<readRings>},
     {"torn words joined", Ln_JoinTornWords},
-    {"letters in cells", Ln_JoinLettersInCells}, // which the white between them has parted again
     {"hooked letters", ofEachWord<Ln_JoinHooks>},
     {"signs with rings", ofEachWord<Ln_ReadSignsWithRings>},
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},

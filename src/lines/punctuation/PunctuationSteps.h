@@ -77,5 +77,3 @@ void Ln_JoinTornWords(TextLine&);
 bool areOfTwoNumbers(const SChunk& left, const SChunk& right);
 // Joins the letters of a known word that is stressed by white between them: "C H A P T E R".
 void Ln_JoinSpacedLetters(TextLine&);
-// And those that a form has boxes for, one for each.
-void Ln_JoinLettersInCells(TextLine&);

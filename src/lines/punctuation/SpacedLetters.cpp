@@ -1,7 +1,5 @@
 #include "classify/languages/Lexicons.h"
-#include "engine/PageGeometry.h"
 #include "imaging/Median.h"
-#include "imaging/rects/BoxSize.h"
 #include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
 #include "text/ChunkReadings.h"
@@ -32,6 +30,7 @@ std::vector<WordChunk*> spacedLetters(WordChunk& first) {
     return letters;
 }
 
+// An O that stands alone passes for a figure.
 bool spellWord(const std::vector<WordChunk*>& letters) {
     std::string text;
     for (const WordChunk* letter : letters)
@@ -40,42 +39,6 @@ bool spellWord(const std::vector<WordChunk*>& letters) {
     return std::ranges::any_of(Lex_WordLexicons(), [&](LexCursor words) { return Lex_IsWord(text, words); });
 }
 
-// An O that stands alone passes for a figure.
-void readZerosAsLetters(WordChunk& word) {
-    for (SChunk& chunk : chunksOf(word))
-        if (isReadAs(chunk, "0")) Lex_SetGuessCode(chunk.guesses, 'O');
-}
-
-// Where the chunk stands among the cells; their number: in none. Much smaller print has no cell for each letter.
-size_t cellOf(const SChunk& chunk) {
-    const std::vector<Box>& cells = Eng_Page().letterCells;
-    const auto isAround = [&](const Box& cell) {
-        return hasMiddleIn(chunk.box, cell) && 5 * Box_Height(chunk.box) >= Box_Height(cell);
-    };
-    return size_t(std::ranges::find_if(cells, isAround) - cells.begin());
-}
-
-// An empty cell parts words.
-bool goesOnInNextCell(const WordChunk& word) {
-    if (!word.schunks || !word.next || !word.next->schunks) return false;
-    const std::vector<Box>& cells = Eng_Page().letterCells;
-    const size_t last = cellOf(*lastChunk(word)), next = cellOf(*word.next->schunks);
-    return next < cells.size() && next == last + 1 && cells[next].left == cells[last].right + 1;
-}
-
-}
-
-void Ln_JoinLettersInCells(TextLine& line) {
-    const auto isFigure = [](const SChunk& chunk) { return beginsWith(&chunk, Char::Digit) && !isReadAs(chunk, "0"); };
-    const auto isLetter = [](const SChunk& chunk) { return beginsWith(&chunk, Char::Letter); };
-    for (WordChunk* word = line.firstWord; word; word = word->next) {
-        if (!goesOnInNextCell(*word)) continue;
-        while (goesOnInNextCell(*word)) {
-            WordChunk* next = word->next;
-            Wc_JoinTwoKeepFont(word, next);
-        }
-        if (!countChunks(*word, isFigure) && countChunks(*word, isLetter)) readZerosAsLetters(*word);
-    }
 }
 
 void Ln_JoinSpacedLetters(TextLine& line) {
@@ -85,7 +48,8 @@ void Ln_JoinSpacedLetters(TextLine& line) {
         std::vector<WordChunk*> letters = spacedLetters(*word);
         if (letters.size() < fewest || !spellWord(letters)) continue;
         for (size_t i = 1; i < letters.size(); ++i) Wc_JoinTwoKeepFont(word, letters[i]);
-        readZerosAsLetters(*word);
+        for (SChunk& chunk : chunksOf(*word))
+            if (isReadAs(chunk, "0")) Lex_SetGuessCode(chunk.guesses, 'O');
         word->passFlags |= Pass::InLexicon;
     }
 }
