@@ -97,17 +97,20 @@ TEST(FormFrames, LettersLeaveTheirBoxes) {
     BitImage page = printed.image;
     std::vector<MovedLetter> moved;
     EXPECT_FALSE(withoutLetterBoxes(page, findLetters(page), moved));
-    BitImage form = page;
     const PixelRect first = printed.letters[0].ink, last = printed.letters[7].ink;
     const int step = (last.left - first.left) / 7;
-    for (int i = 0; i < 8; ++i)
-        paint(form,
-              {first.left - step / 4 + i * step, first.top - 15, first.left - step / 4 + (i + 1) * step,
-               first.bottom + 15},
-              0);
-    const std::optional<BitImage> freed = withoutLetterBoxes(form, findLetters(form), moved);
-    ASSERT_TRUE(freed);
-    EXPECT_EQ(moved.size(), 8u);
+    BitImage form;
+    for (const int apart : {5, 0}) {
+        form = page;
+        for (int i = 0; i < 8; ++i)
+            paint(form,
+                  {first.left - step / 4 + i * step, first.top - 15, first.left - step / 4 + (i + 1) * step - apart,
+                   first.bottom + 15},
+                  0);
+        moved.clear();
+        EXPECT_TRUE(withoutLetterBoxes(form, findLetters(form), moved)) << apart;
+        EXPECT_EQ(moved.size(), 8u) << apart;
+    }
 
     BitImage fax = form; // has half as many rows
     fax.yDpi /= 2;
