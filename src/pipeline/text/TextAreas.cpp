@@ -237,8 +237,12 @@ Bitmap largeType(const Bitmap& text, const Dividers& page) {
                                       .longestRun = 4 * tallest / 100,
                                       .minHeight = settings.across(6),
                                       .maxWidth = settings.down(80)};
-    const Bitmap large = Bm_RotateOrtho2(
+    Bitmap large = Bm_RotateOrtho2(
         Bm_SelectComponentsByRunWidth(Bm_RotateOrtho1(text), Bm_RotateOrtho1(page.images.page.large), selection));
+    // Page numbers have strokes as long, and a large initial may stand beside them in the next column.
+    Bitmap leaders = blankLike(text);
+    Pg_PaintRectList(page.images.leaders, leaders, fromLarge);
+    remove(large, connectedTo(dilatedH(leaders, 8 * page.wordGap), large, FillMode::Connected4));
     const Bitmap lines = closedH(large, 4 * page.wordGap);
     Bitmap headlines = connectedTo(erodedH(lines, settings.across(20)), lines, FillMode::Connected4);
     remove(headlines, rulings.vertical);
