@@ -6,13 +6,11 @@
 #include "engine/Rulings.h"
 #include "fragments/GroupMetrics.h"
 #include "fragments/RegionGroups.h"
-#include "layout/page/LetterHeight.h"
 #include "pipeline/regions/MergingSteps.h"
 #include "pipeline/regions/ObjectMerging.h"
 #include "pipeline/text/ObjectRunStats.h"
 
 #include <algorithm>
-#include <map>
 
 namespace {
 
@@ -182,9 +180,7 @@ public:
         const RegionObject* object = Obj_At(block);
         if (!object || !object->runStats) return font;
         const ObjectRunStats& stats = *object->runStats;
-        const auto [height, isNew] = letterHeights_.try_emplace(block);
-        if (isNew) height->second = letterHeight(*object);
-        font.textHeight = down(height->second ? height->second : stats.lineHeight);
+        font.textHeight = down(stats.letterHeight ? stats.letterHeight : stats.lineHeight);
         font.strokeMeasure = stats.strokeLength;
         font.isSlanted = stats.slantPercent >= leastSlanted && stats.slantScore >= surelySlanted;
         return font;
@@ -272,9 +268,6 @@ public:
         int place = 0;
         for (const int handle : all) Obj_SetAttr(handle, ObjectAttribute::Order, ++place);
     }
-
-private:
-    std::map<int, int> letterHeights_; // of blocks; measured once
 };
 
 } // namespace

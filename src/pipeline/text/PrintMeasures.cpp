@@ -114,6 +114,36 @@ int strokeLength(const Bitmap& print, int dpi) {
     return (isFavourite || isNear ? mode : median) * binWidth;
 }
 
+// Three quarters are no greater; 0 without any.
+int upperQuartile(std::vector<int> values) {
+    if (values.empty()) return 0;
+    const auto quartile = values.begin() + 3 * values.size() / 4;
+    std::ranges::nth_element(values, quartile);
+    return *quartile;
+}
+
+// Of tall letters. Most strokes of a line stand between its baseline and the upper edge of small letters, if it has
+// any, and some reach higher. Leaders have more, in few rows.
+int letterHeight(const Bitmap& image) {
+    const Bitmap print = openedH(image, std::max(Eng_Page().xDpi / 150, 1)); // without specks
+    const Bitmap ends = without(print, erodedH(print, 2));                   // a pixel for each stroke in a row
+    std::vector<int> strokes;
+    for (int y = 0; y < print.height; ++y) strokes.push_back(countInk(ends.row(y), ends.width));
+    std::vector<int> rows = strokes, heights;
+    std::erase(rows, 0);
+    const int many = upperQuartile(std::move(rows));
+    strokes.push_back(0);
+    for (int y = 0, top = 0; y <= print.height; ++y) {
+        if (many > 0 && 2 * strokes[y] >= many) continue;
+        const int small = y - top;
+        int above = 0;
+        while (above < std::min(small / 2, top) && 16 * strokes[top - above - 1] >= many) ++above;
+        if (small > 0) heights.push_back(small + above);
+        top = y + 1;
+    }
+    return upperQuartile(std::move(heights));
+}
+
 struct EdgePatterns {
     int slanted, upright;
     bool doublesColumns = false;
@@ -152,8 +182,7 @@ ObjectRunStats measureLines(const RegionObject& region, const Bitmap& narrow, co
     return {.lineHeight = lineHeight << shifts.y, .lineCount = countLines(lines, lineHeight, shifts)};
 }
 
-void measureStrokes(const RegionObject& region, ObjectRunStats& stats) {
-    Bitmap print = printOf(region, Eng_PageImage(), {});
+void measureStrokes(Bitmap print, ObjectRunStats& stats) {
     stats.strokeLength = strokeLength(print, Eng_Page().xDpi);
     measureSlant(std::move(print), stats);
 }
@@ -179,7 +208,10 @@ void Pg_MeasureFragmentRuns(const Bitmap& large) {
             box.bottom < 0)
             continue;
         region.runStats = std::make_shared<ObjectRunStats>(measureLines(region, narrow, shifts));
-        if (regions.size() > 1) measureStrokes(region, *region.runStats); // they tell one region's type from another's
+        Bitmap print = printOf(region, Eng_PageImage(), {});
+        region.runStats->letterHeight = letterHeight(print);
+        if (regions.size() > 1) // they tell one region's type from another's
+            measureStrokes(std::move(print), *region.runStats);
         measuredLines += region.runStats->lineCount;
     }
 }
