@@ -90,12 +90,10 @@ void Pg_LabelMapToRunSets(PageImageDescriptor& map) {
 }
 
 void Pg_EnableObjectRunSets() { areRunSetsEnabled = true; }
-void Pg_DisableObjectRunSets() { areRunSetsEnabled = false; }
+void Pg_ClearZoneFlags() { areRunSetsEnabled = false; }
 bool Pg_ObjectRunSetsEnabled() { return areRunSetsEnabled; }
 int Pg_GetRunSetRowShift() { return Pg_LabelMap().yShift; }
 int Pg_RunSetFrameHeight() { return (Eng_Page().height + (1 << Pg_GetRunSetRowShift()) - 1) >> Pg_GetRunSetRowShift(); }
-
-void Pg_ClearZoneFlags() { Pg_DisableObjectRunSets(); }
 
 void Pg_DropRunSets() {
     for (int handle : Obj_Handles(Select::Any))

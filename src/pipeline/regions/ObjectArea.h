@@ -16,7 +16,6 @@ ObjectArea Pg_GetObjectRunSet(int object);
 
 // Areas that are kept with their objects count from here on until an object changes.
 bool Pg_ObjectRunSetsEnabled();
-void Pg_DisableObjectRunSets();
 int Pg_GetRunSetRowShift();
 
 struct PageImageDescriptor;
