@@ -182,11 +182,6 @@ ObjectRunStats measureLines(const RegionObject& region, const Bitmap& narrow, co
     return {.lineHeight = lineHeight << shifts.y, .lineCount = countLines(lines, lineHeight, shifts)};
 }
 
-void measureStrokes(Bitmap print, ObjectRunStats& stats) {
-    stats.strokeLength = strokeLength(print, Eng_Page().xDpi);
-    measureSlant(std::move(print), stats);
-}
-
 constexpr int notMeasured = -1;
 int measuredLines = notMeasured;
 
@@ -208,11 +203,13 @@ void Pg_MeasureFragmentRuns(const Bitmap& large) {
             box.bottom < 0)
             continue;
         region.runStats = std::make_shared<ObjectRunStats>(measureLines(region, narrow, shifts));
+        ObjectRunStats& stats = *region.runStats;
+        measuredLines += stats.lineCount;
         Bitmap print = printOf(region, Eng_PageImage(), {});
-        region.runStats->letterHeight = letterHeight(print);
-        if (regions.size() > 1) // they tell one region's type from another's
-            measureStrokes(std::move(print), *region.runStats);
-        measuredLines += region.runStats->lineCount;
+        stats.letterHeight = letterHeight(print);
+        if (regions.size() < 2) continue; // the rest tells one region's type from another's
+        stats.strokeLength = strokeLength(print, Eng_Page().xDpi);
+        measureSlant(std::move(print), stats);
     }
 }
 
