@@ -263,6 +263,14 @@ TEST_F(Punctuation, StrokesUnderWordsAndBetweenThem) {
     EXPECT_EQ(line->box.right, line->lastWord->box.right);
 }
 
+TEST_F(Punctuation, HeadsWithStrokesOfTheirOwnHaveNoBlanks) {
+    newLine();
+    const WordChunk *price = addWord("price", 400), *weight = addWord("weight", 700);
+    for (const int left : {100, price->box.left, weight->box.left}) addStroke(left, left + 200, baseRow);
+    Ln_PunctuationPass(*line);
+    EXPECT_EQ(text(), "price weight");
+}
+
 TEST_F(Punctuation, CommasOfTypewritersHaveLongTails) {
     for (const int tail : {0, letterWidth}) {
         newLine();

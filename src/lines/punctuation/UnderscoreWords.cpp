@@ -199,6 +199,20 @@ private:
     }
 };
 
+// The heads of a table have a stroke each, and some strokes have theirs in the line above. Lines to write on have their
+// labels beside them.
+bool areHeads(const TextLine& line, const std::vector<RuleSegment*>& strokes) {
+    int heads = 0;
+    for (const WordChunk& word : wordsOf(line)) {
+        if (!beginsWith(word.schunks, Char::Letter | Char::Digit)) continue;
+        const int middle = centreColumn(word.box);
+        const auto isBelow = [&](const RuleSegment* rule) { return rule->x1 <= middle && middle <= rule->x2; };
+        if (std::ranges::none_of(strokes, isBelow)) return false;
+        heads++;
+    }
+    return heads > 1;
+}
+
 } // namespace
 
 void Ln_MakeUnderscoreWords(TextLine& line) {
@@ -206,8 +220,11 @@ void Ln_MakeUnderscoreWords(TextLine& line) {
     std::vector<RuleSegment*> strokes;
     for (RuleSegment* rule = Ln_HorizontalStrokes(); rule; rule = rule->next) {
         const bool isNear = extent.top < rule->y1 && rule->y1 < extent.bottom + underStrokeReach(line);
-        if (isNear && !(rule->flags & FragFlag::Cut) && !isOfAnotherLine(*rule, line) && !isOfBrokenRuling(*rule, line))
-            strokes.push_back(rule);
+        if (isNear && !(rule->flags & FragFlag::Cut)) strokes.push_back(rule);
     }
+    if (areHeads(line, strokes)) return;
+    std::erase_if(strokes, [&](const RuleSegment* rule) {
+        return isOfAnotherLine(*rule, line) || isOfBrokenRuling(*rule, line);
+    });
     for (RuleSegment* rule : strokes) GapFilling(line, *rule).run();
 }
