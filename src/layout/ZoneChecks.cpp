@@ -61,21 +61,10 @@ class Columns {
 public:
     explicit Columns(PageAccessTable& page) : page_(page), texts_(textsOf(page)) {}
 
-    // More than labels or numbers beside lines. Large type stands in texts of a line or two: all count together.
     bool areThere() const {
-        constexpr int fewestLines = 3;
-        int levelLines = 0; // each pair of texts counts twice
-        for (const Text& text : texts_)
-            for (const Text& beside : textsBeside(text)) {
-                if (page_.IsTextBlock(text.id)) return true;
-                const int lines = countTextLines(text), ofBeside = countTextLines(beside);
-                levelLines += std::min(lines, ofBeside);
-                if (levelLines >= 2 * fewestLines ||
-                    (ofBeside == 0 && std::min(lines, page_.GetBlockLineCount(beside.id)) >= fewestLines &&
-                     isOutOfStep(text, beside)))
-                    return true;
-            }
-        return isTextParted();
+        return isTextParted() || std::ranges::any_of(texts_, [&](const Text& text) {
+                   return page_.IsTextBlock(text.id) ? !textsBeside(text).empty() : hasColumnBeside(text);
+               });
     }
 
 private:
@@ -129,7 +118,7 @@ private:
                std::ranges::any_of(texts_, [&](const Text& text) { return goesRound(text, uprights); });
     }
 
-    // 0 for a label, a note in the margin, or a few sums below each other: too narrow or too few words for a column
+    // 0 for a label, or a few sums below each other: too narrow for the words of a note
     int countTextLines(const Text& text) const {
         constexpr int fewLines = 6, widest = 5; // in distances of lines
         const std::vector<PageWord> words = page_.Words(text.id);
@@ -137,7 +126,7 @@ private:
         const int lines = std::max(page_.GetBlockLineCount(text.id), words.empty() ? 0 : words.back().line);
         const bool isNarrow =
             lines <= fewLines && (text.box.right - text.box.left) * lines < widest * (text.box.bottom - text.box.top);
-        return std::ssize(words) < (lines < 3 ? 3 * lines : 2) || isNarrow ? 0 : lines;
+        return words.size() < 2 || isNarrow ? 0 : lines;
     }
 
     // Labels stand level with what they are for. These stand half a line higher or lower.
@@ -150,6 +139,17 @@ private:
             });
         };
         return 2 * std::ranges::count_if(labels, standsBetween) > std::ssize(labels);
+    }
+
+    // More than labels beside its lines, or the numbers of a few of them
+    bool hasColumnBeside(const Text& text) const {
+        constexpr int fewestLines = 3;
+        int lines = 0;
+        for (const Text& beside : textsBeside(text)) {
+            const int ofText = countTextLines(beside), all = page_.GetBlockLineCount(beside.id);
+            lines += ofText == 0 && all >= fewestLines && isOutOfStep(text, beside) ? all : ofText;
+        }
+        return lines >= fewestLines && countTextLines(text) >= fewestLines; // finding the words of a column takes long
     }
 
     PageAccessTable& page_;

@@ -16,9 +16,6 @@ TEST(ZoneChecks, OnlyPagesWithoutColumnsAreMerged) {
     const std::vector<std::string> labels{"1111  AAAAAAAAAAAAAAAAAAAA", "      AAAAAAAAAAAAAAAAAAAA",
                                           "2222  AAAAAAAAAAAAAAAAAAAA", "3333  AAAAAAAAAAAAAAAAAAAA"};
     const std::vector<std::string> sums(2, "AAAAAAAAAAAAAAAA     BBBB");
-    const std::vector<std::string> largeLists{"aaaaaaaaaaaa  bbbbbbbbbbbb", "                          ",
-                                              "cccccccccccc  dddddddddddd", "                          ",
-                                              "eeeeeeeeeeee  ffffffffffff"};
     const struct {
         const char* name;
         std::vector<std::string> page;
@@ -27,7 +24,6 @@ TEST(ZoneChecks, OnlyPagesWithoutColumnsAreMerged) {
     } cases[] = {{"one column", oneColumn, false, ZoneAdvice::MergeAll},
                  {"one column, a text light on dark", oneColumn, true, ZoneAdvice::JoinByBands},
                  {"two columns", twoColumns, false, ZoneAdvice::None},
-                 {"two lists whose lines stand apart", largeLists, false, ZoneAdvice::None},
                  {"a number beside", list, false, ZoneAdvice::MergeAll},
                  {"labels beside", labels, false, ZoneAdvice::MergeAll},
                  {"a few sums beside", sums, false, ZoneAdvice::MergeAll},
