@@ -6,12 +6,14 @@
 
 struct TextColumn {
     int left, right;
+    int textSize;   // mean, by lines
+    int top, reach; // of its regions; reach: with the space above the wide ones
     int lines;
     bool isEmphasised; // throughout
 };
 
 struct LAColumn {
-    int top, bottom, wideTop; // of its text; wideTop: of that in wide regions
+    int top, bottom, wideTop, wideBottom; // of its text, and of that in wide regions
     std::vector<TextColumn> columns;
     int headPicture = 0;                                                  // across its top; 0: none
     bool textFlowsOn = false, firstColumnIsFull = false, isRuled = false; // what LayoutFlag says of them

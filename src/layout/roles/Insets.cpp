@@ -56,6 +56,14 @@ bool isHeadingAtEdge(const LATextRgn& text, int left, int right, int typicalSize
            (middle >= right - nearEdge && isMostlyOutside(text, right - text.left + 1, mostInside));
 }
 
+bool startsLateOutside(const LATextRgn& text, const LAColumn& band, int left, int right) {
+    constexpr int lateStart = 28, mostInside = 33; // percent
+    const int above = text.top - std::max(band.wideTop, text.space.top), height = band.wideBottom - band.wideTop + 1;
+    return int64_t{above} * 100 > int64_t{height} * lateStart &&
+           ((text.left < left && isMostlyOutside(text, text.right - left + 1, mostInside)) ||
+            (text.right > right && isMostlyOutside(text, right - text.left + 1, mostInside)));
+}
+
 bool hangsOverEdge(const LATextRgn& text, const LAColumn& band, int typicalSize) {
     constexpr int mostWidth = 80; // percent
     const int left = band.columns.front().left, right = band.columns.back().right;
@@ -66,7 +74,7 @@ bool hangsOverEdge(const LATextRgn& text, const LAColumn& band, int typicalSize)
     };
     if (std::ranges::any_of(text.links.below, isItsColumn)) return false;
     const bool isOutside = !text.isWide && (text.right < left || text.left > right);
-    return isOutside || isHeadingAtEdge(text, left, right, typicalSize);
+    return isOutside || isHeadingAtEdge(text, left, right, typicalSize) || startsLateOutside(text, band, left, right);
 }
 
 void findInsetsOverEdge(LA& la, int band) {

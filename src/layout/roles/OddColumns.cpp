@@ -8,6 +8,14 @@ using Columns = std::vector<TextColumn>;
 
 int width(const TextColumn& column) { return column.right - column.left + 1; }
 
+// Starts late, with little space above.
+bool startsLate(const TextColumn& column, const LAColumn& band) {
+    constexpr int mostText = 60, leastReach = 80; // percent of the band's height
+    const int height = band.wideBottom - band.wideTop + 1;
+    const int reach = band.wideBottom - column.reach + 1, text = band.wideBottom - column.top + 1;
+    return height > 0 && text > 0 && text * 100 / height <= mostText && reach * 100 / height >= leastReach;
+}
+
 struct Means {
     int width, lines;
 };
@@ -23,10 +31,11 @@ Means meansWithout(const Columns& columns, const TextColumn& left) {
     return {sum.width / others, sum.lines / others};
 }
 
-// The outer column is narrower than its neighbour and the one on the other side, and holds less.
-bool isOddOuter(const Columns& columns, const TextColumn& outer, const TextColumn& neighbour,
+// The outer column starts late, or is narrower than its neighbour and the one on the other side and holds less.
+bool isOddOuter(const LAColumn& band, const TextColumn& outer, const TextColumn& neighbour,
                 const TextColumn& opposite) {
-    const Means means = meansWithout(columns, outer);
+    if (startsLate(outer, band)) return true;
+    const Means means = meansWithout(band.columns, outer);
     if (width(outer) >= std::min(width(neighbour), width(opposite))) return false;
     const auto isBelow = [&](int widthPercent, int linesPercent) {
         return width(outer) * 100 < std::min(means.width, width(neighbour)) * widthPercent &&
@@ -68,12 +77,13 @@ bool textsToInsets(LA& la, int band, int column) {
 } // namespace
 
 void findOddColumns(LA& la, int band) {
-    const Columns& columns = la.bandColumns[band].columns;
+    const LAColumn& record = la.bandColumns[band];
+    const Columns& columns = record.columns;
     const int last = int(columns.size()) - 1;
     if (last < 2) return;
-    if (isOddOuter(columns, columns[0], columns[1], columns[last])) {
+    if (isOddOuter(record, columns[0], columns[1], columns[last])) {
         if (textsToInsets(la, band, 0)) return;
-    } else if (isOddOuter(columns, columns[last], columns[last - 1], columns[0]) && textsToInsets(la, band, last)) {
+    } else if (isOddOuter(record, columns[last], columns[last - 1], columns[0]) && textsToInsets(la, band, last)) {
         return;
     }
     for (int column = 0; column <= last; ++column)
