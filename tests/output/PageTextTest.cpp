@@ -351,3 +351,16 @@ TEST_F(PageSession, ARuledTableIsWrittenCellByCell) {
     EXPECT_EQ(std::ranges::count(tags, 'e'), 1) << tags;
     EXPECT_TRUE(tags.ends_with("Ag")) << tags;
 }
+
+// "Turn over" below the last answer is no part of the question's first line.
+TEST_F(PageSession, WhatStandsAtTheFootOfACellIsWrittenThere) {
+    const int table = addTable({100, 600, 1100}, {100, 700});
+    MadeUpWords words;
+    for (int line = 0; line < 2; line++) {
+        words.startLine(table, 200 + 400 * line);
+        words.addWord(std::string(1, char('a' + line)), 200 + 500 * line);
+    }
+    emitPageRecords(words);
+    ASSERT_EQ(D_PreparePageText(), 0);
+    EXPECT_EQ(text(OutputFormat::ByteText), "a\n                              b\n\n");
+}

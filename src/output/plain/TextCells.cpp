@@ -172,6 +172,7 @@ std::vector<TextRow> rowsOf(Blocks sideBySide) {
         int baseline;
     };
     std::vector<Placed> lines;
+    const int pitch = linePitch(*sideBySide.front());
     std::map<int, int> ofOneLine; // by the row of the grid. The other cells there may have more, above and below.
     for (const TextBlockRecord* cell : sideBySide)
         for (PageLine* line = Fa_FirstLine(cell); line; line = Fa_NextLine(line)) {
@@ -180,11 +181,12 @@ std::vector<TextRow> rowsOf(Blocks sideBySide) {
             const LayoutValues& place = cell->layout;
             if (!cell->zoneRecord || place.startRow != place.endRow || line != Fa_FirstLine(cell) || Fa_NextLine(line))
                 continue;
-            lines.back().baseline = ofOneLine.try_emplace(place.startRow, lines.back().baseline).first->second;
+            int& baseline = lines.back().baseline;
+            const int first = ofOneLine.try_emplace(place.startRow, baseline).first->second;
+            if (baseline - first < 2 * pitch) baseline = first; // but for what stands at the foot of the row
         }
     std::ranges::stable_sort(lines, {}, &Placed::baseline);
     std::vector<TextRow> rows;
-    const int pitch = linePitch(*sideBySide.front());
     int rowBaseline = 0;
     for (const auto& [line, baseline] : lines) {
         const auto isOfSameBlock = [line](const TextCell& cell) { return cell.line->block == line->block; };
