@@ -24,7 +24,7 @@ bool isStraight(const std::vector<int>& inkAlongSide) {
 }
 
 // Each is looked for in its box alone: no other piece fills it.
-CcrObject largePiecesOf(const BitImage& image, const PrintedLetters& letters) {
+CcrObject findLargePieces(const BitImage& image, const PrintedLetters& letters) {
     const int height = usualHeight(letters);
     const Bitmap ink = inkOf(image, wholeOf(image));
     CcrObject large;
@@ -78,11 +78,15 @@ bool hasLevelSide(const Bitmap& ink, const Box& box, bool isTop) {
     return isStraight(Bm_ColumnPixelCounts(ink, side));
 }
 
+const CcrObject& largePiecesOf(const BitImage& image, const PrintedLetters& letters) {
+    if (!letters.largePieces) letters.largePieces = std::make_shared<CcrObject>(findLargePieces(image, letters));
+    return *letters.largePieces;
+}
+
 std::optional<BitImage> withPiecesChanged(const BitImage& image, const PrintedLetters& letters, int narrowest,
                                           int lowest, const std::function<Bitmap(const CcrComponent&)>& change) {
-    if (!letters.largePieces) letters.largePieces = std::make_shared<CcrObject>(largePiecesOf(image, letters));
     std::optional<BitImage> result;
-    for (const CcrComponent& found : letters.largePieces->components) {
+    for (const CcrComponent& found : largePiecesOf(image, letters).components) {
         if (found.width < narrowest || found.height < lowest) continue;
         const Bitmap changed = change(found);
         if (!changed) continue;

@@ -25,9 +25,12 @@ Bitmap pieceOf(const CcrComponent&);
 bool hasUprightSides(const Bitmap& ink, const Box&);
 bool hasLevelSide(const Bitmap& ink, const Box&, bool isTop);
 
-// The image with what `change` makes of its pieces from a size on: four letters high, or two wide and half a one high.
-// An empty bitmap leaves the piece as it is. None: all stay. The letters are the image's own, and keep its large pieces
-// for the next change.
+// The pieces of ink that are four letters high, or two wide and half a one high. The letters are the image's own, and
+// keep these for the next step.
+const CcrObject& largePiecesOf(const hostara::BitImage&, const PrintedLetters&);
+
+// The image with what `change` makes of its large pieces from a size on. An empty bitmap leaves the piece as it is.
+// None: all stay.
 std::optional<hostara::BitImage> withPiecesChanged(const hostara::BitImage&, const PrintedLetters&, int narrowest,
                                                    int lowest,
                                                    const std::function<Bitmap(const CcrComponent&)>& change);

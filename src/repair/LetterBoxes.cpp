@@ -167,15 +167,13 @@ std::optional<BitImage> withoutLetterBoxes(const BitImage& image, const PrintedL
                Box_Height(piece) <= highest;
     };
     if (height == 0) return std::nullopt;
-    const int size = inColumns(height);
+    const int size = inColumns(height), narrowest = inColumns(5 * height / 2);
     std::vector<RowOfBoxes> rows;
-    withPiecesChanged(image, letters, inColumns(5 * height / 2), lowest, [&](const CcrComponent& found) {
-        if (mayBeBoxes(boxOf(found))) {
-            RowOfBoxes row = joinedBoxes(pieceOf(found), {found.left, found.top}, size);
-            if (!row.cells.empty()) rows.push_back(std::move(row));
-        }
-        return Bitmap();
-    });
+    for (const CcrComponent& found : largePiecesOf(image, letters).components) {
+        if (found.width < narrowest || !mayBeBoxes(boxOf(found))) continue;
+        RowOfBoxes row = joinedBoxes(pieceOf(found), {found.left, found.top}, size);
+        if (!row.cells.empty()) rows.push_back(std::move(row));
+    }
     Bitmap page = inkOf(image, wholeOf(image));
     std::ranges::move(separateBoxes(page, letters.boxes, height, size), std::back_inserter(rows));
     if (rows.empty()) return std::nullopt;

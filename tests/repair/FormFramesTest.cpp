@@ -1,3 +1,5 @@
+#include "imaging/bitmap/BitmapOperations.h"
+#include "repair/InkParts.h"
 #include "repair/PageRepair.h"
 #include "tools/Ink.h"
 #include "tools/PrintedPage.h"
@@ -99,6 +101,7 @@ TEST(FormFrames, LettersLeaveTheirBoxes) {
     EXPECT_FALSE(withoutLetterBoxes(page, findLetters(page), moved));
     const PixelRect first = printed.letters[0].ink, last = printed.letters[7].ink;
     const int step = (last.left - first.left) / 7;
+    const auto countInk = [](const BitImage& image) { return Bm_CountPixels(inkOf(image, wholeOf(image))); };
     BitImage form;
     for (const int apart : {5, 0}) {
         form = page;
@@ -108,8 +111,11 @@ TEST(FormFrames, LettersLeaveTheirBoxes) {
                    first.bottom + 15},
                   0);
         moved.clear();
-        EXPECT_TRUE(withoutLetterBoxes(form, findLetters(form), moved)) << apart;
-        EXPECT_EQ(moved.size(), 8u) << apart;
+        const std::optional<BitImage> freed = withoutLetterBoxes(form, findLetters(form), moved);
+        ASSERT_TRUE(freed) << apart;
+        EXPECT_EQ(countInk(*freed), countInk(page)) << apart;
+        ASSERT_EQ(moved.size(), 8u) << apart;
+        EXPECT_GT(moved.back().columns, 0) << apart;
     }
 
     BitImage fax = form; // has half as many rows

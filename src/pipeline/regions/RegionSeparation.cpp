@@ -18,7 +18,7 @@ std::vector<int> picturesAndZones() {
 }
 
 void splitApart(int handle) {
-    // Upright rulings cut the outline of a table, which stays one region.
+    // Upright rulings cut the outline of a table, which stays one region. Headlines beside one are two.
     const int reach = Obj_At(handle)->type == ObjectType::Headline ? 0 : Eng_Page().xDpi / 36;
     if (!isSplit(Rect_NewGrown(Pg_ObjectOutline(handle), reach, 0))) return;
     const std::vector<RectList> parts = Rect_SplitConnected(Pg_ObjectOutline(handle));

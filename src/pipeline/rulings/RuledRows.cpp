@@ -35,6 +35,7 @@ Bitmap whiteBetweenCells(const RulingMasks& rulings, const Bitmap& large) {
     constexpr size_t fewestRows = 3; // with the heads
     Bitmap white = blankLike(rulings.vertical);
     if (Bm_IsEmpty(rulings.horizontal)) return white;
+    // Typed numbers have blanks half a letter wide.
     const int widestBlank = heightOfWords(large) * 3 / 5, slack = Eng_Page().xDpi / 25 >> Pg_ScaleLevelX(1);
     const auto columnsOf = [&](const Box& rows) {
         const bool isOpen = rows.top < rows.bottom && Bm_IsEmpty(partOf(rulings.vertical, rows));
