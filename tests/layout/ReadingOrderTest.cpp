@@ -630,6 +630,24 @@ TEST(ReadingOrder, AHeadingGoesWithTheTextBelow) {
     EXPECT_EQ(readingOrder(page), "ABCDaE");
 }
 
+// As on a sheet of hymns: it is hardly larger than the verses, and flush with the first column or centred over all.
+TEST(ReadingOrder, AHeadingStandsOverAllColumnsThatBeginBelowIt) {
+    for (const int left : {190, 870}) {
+        BoxPage page = pageOf({{'T', boxOf(190, 200, 600, 260), 1},
+                               {'A', boxOf(190, 290, 620, 450), 4},
+                               {'B', boxOf(190, 470, 620, 620), 4},
+                               {'C', boxOf(1100, 290, 1540, 450), 4},
+                               {'H', boxOf(left, 700, left + 380, 735), 1},
+                               {'D', boxOf(190, 760, 720, 915), 4},
+                               {'E', boxOf(190, 940, 800, 1090), 4},
+                               {'F', boxOf(1060, 760, 1580, 915), 4},
+                               {'G', boxOf(1060, 940, 1440, 1090), 4}});
+        page.blocks['T'].size = 20;
+        page.blocks['H'].isBold = true;
+        EXPECT_EQ(readingOrder(page), "TABCHDEFG") << left;
+    }
+}
+
 // It stands as close below the other entries as these stand to each other.
 TEST(ReadingOrder, AnEntryBetweenTwoColumnsThatBeginLevelIsNoHeading) {
     for (const int white : {5, 40}) {

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <climits>
 #include <functional>
+#include <ranges>
 
 namespace {
 
@@ -80,11 +81,22 @@ bool standsOverAll(const LATextRgn& heading, const Seam& seam) {
     });
 }
 
+// Where their lines end says little, so columns are taken to be as wide as each other.
+bool isCentredOver(const LATextRgn& heading, const TextList& columns) {
+    if (columns.size() < 2) return false;
+    const auto [first, last] = std::ranges::minmax(columns | std::views::transform(&LATextRgn::left));
+    const int width = (last - first) * int(columns.size()) / int(columns.size() - 1);
+    return 10 * std::abs(heading.horizontalSum() - 2 * first - width) < width;
+}
+
 bool hasHeadlinesOverColumns(const Seam& seam) {
     const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
     if (std::ranges::all_of(seam.starts, isHeadline) && reachOverColumns(seam.starts, seam.ends())) return true;
+    const auto isOverAll = [&](const LATextRgn* heading) {
+        return startTogether(seam.starts) && (isHeadline(heading) || isCentredOver(*heading, seam.starts));
+    };
     return seam.upper.size() == 1 && standsOverAll(*seam.upper.front(), seam) &&
-           (reachOverColumns(seam.upper, seam.lower) || (isHeadline(seam.upper.front()) && startTogether(seam.starts)));
+           (reachOverColumns(seam.upper, seam.lower) || isOverAll(seam.upper.front()));
 }
 
 // As between the groups of an index
@@ -100,7 +112,7 @@ bool isUsualWhite(int white, const TextList& texts) {
 }
 
 // The first line is a heading, maybe with a line of smaller print below it, and columns start together below that.
-bool startsArticle(const Seam& seam) {
+bool startsArticle(const Seam& seam, int lineGap) {
     constexpr int tilt = 15, slack = 10;
     TextList texts = fromTop(seam.lower);
     const LATextRgn& head = *texts.front();
@@ -117,13 +129,21 @@ bool startsArticle(const Seam& seam) {
     const bool isEven =
         (columns[1]->lineCount > 1 || columns[1]->isWide) && 5 * columns[1]->width() >= 4 * under.width();
     const bool isWithin = head.left > under.left + slack && head.right <= under.right; // as the names over a table
-    if (sharedWidth(under, head) < 1 || isWithin || !isEven || lowest > head.top + tilt) return false;
-    if (isUsualWhite(head.top - lowest, seam.upper)) return false;
+    const bool isOver = isCentredOver(head, columns) || (sharedWidth(under, head) > 0 && !isWithin);
+    if (!isOver || !isEven || lowest > head.top + tilt) return false;
+    // Beside it the white is higher than a blank line, so that it stands over the next column, too. The last line of a
+    // text stands closer to what is above.
+    const bool standsOut = std::ranges::all_of(columns, [&](const LATextRgn* text) {
+        return head.textSize > text->textSize || (head.textSize == text->textSize && head.isBold && !text->isBold);
+    });
+    const int above = head.top - lowest, below = under.top - head.bottom;
+    if (standsOut && under.top - lowest > 5 * lineGap / 2 && below <= above + slack) return true;
+    if (isUsualWhite(above, seam.upper)) return false;
     // A heading as large as its text stands in one column, unless the columns above it end together, too.
     if (4 * head.textSize > 5 * under.textSize) return true;
     // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own. An
     // entry of a list has no white above it.
-    return 10 * head.width() < 9 * under.width() && seam.endsLevel() && 2 * (head.top - lowest) > under.textSize;
+    return 10 * head.width() < 9 * under.width() && seam.endsLevel() && 2 * above > under.textSize;
 }
 
 // Short texts side by side, maybe in pieces, one of which is neither flush with the text below it nor its heading: the
@@ -162,16 +182,20 @@ bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below) {
            std::ranges::none_of(la.regions.text, showsColumns);
 }
 
-// Small print at the foot of the page goes with the columns that it stands under, however far they end above it.
+// Small print at the foot of the page goes with the columns that it stands under, however far they end above it. A
+// title makes none of their own lines small.
 bool areFootnotes(const TextList& texts, const TextList& notes) {
     constexpr int smaller = 90; // percent
-    const auto size = [](const TextList& list) {
-        int largest = 0;
-        for (const LATextRgn* text : list)
-            if (text->isWide) largest = std::max(largest, text->textSize);
-        return largest;
-    };
-    return size(notes) * 100 <= size(texts) * smaller;
+    int64_t sizes = 0, lines = 0;
+    int largest = 0;
+    for (const LATextRgn* text : texts) {
+        if (!text->isWide) continue;
+        sizes += int64_t{text->lineCount} * text->textSize;
+        lines += text->lineCount;
+    }
+    for (const LATextRgn* note : notes)
+        if (note->isWide) largest = std::max(largest, note->textSize);
+    return largest * lines * 100 <= sizes * smaller;
 }
 
 // The white between a text and the nearest of the others in its columns
@@ -246,7 +270,7 @@ bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     const bool isTangled = !isStack(seam.upper) || hasPictureBeside(la, seam);
     const size_t columns = isTangled ? sideBySide(seam.ends() + seam.starts).size() : seam.columns.size();
     if (!hasTextBelowText(seam) || (columns < 2 && !isStack(seam.upper + seam.lower))) return false;
-    if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(la, seam.upper, below) ||
+    if (hasHeadlinesOverColumns(seam) || startsArticle(seam, lineGap) || isRowOfItsOwn(la, seam.upper, below) ||
         isRuled(la, seam))
         return false;
     return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below);
@@ -297,7 +321,7 @@ void mergeBands(LA& la, TextRows& rows, int lineGap) {
         TextList article = rows[lower];
         for (size_t last = lower; last + 1 < rows.size() && last <= lower + 1 && rows[last].size() == 1;) {
             article = article + rows[++last];
-            if (!startsArticle({rows[upper], article})) continue;
+            if (!startsArticle({rows[upper], article}, lineGap)) continue;
             for (; last > lower; --last) joinNext(lower);
             break;
         }
