@@ -107,6 +107,7 @@ PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
     improve(withoutDirt);
     improve(withoutTicks);
     improve(withSolidRulings);
+    improve(withRulingsAboveHeadings);
     improve(withSquareCorners);
     improve(withFreeCheckBoxes);
     improve(withoutLinkBoxes);

@@ -47,6 +47,10 @@ struct MovedLetter {
 std::optional<hostara::BitImage> withoutLetterBoxes(const hostara::BitImage&, const PrintedLetters&,
                                                     std::vector<MovedLetter>&);
 
+// A ruling that makes room for a heading in its midst parts nothing from what is above, and passes for a line to write
+// on. With such rulings whole, and above their headings. None: the page has none.
+std::optional<hostara::BitImage> withRulingsAboveHeadings(const hostara::BitImage&, const PrintedLetters&);
+
 // Without the boxes that documents draw around links: their sides touch letters, and pass for rulings. None: the page
 // has no such boxes.
 std::optional<hostara::BitImage> withoutLinkBoxes(const hostara::BitImage&, const PrintedLetters&);

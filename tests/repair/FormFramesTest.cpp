@@ -73,6 +73,31 @@ TEST(FormFrames, GreyOnesBecomeSolid) {
     EXPECT_FALSE(withSolidRulings(picture, findLetters(picture)));
 }
 
+// Lines to write on stay: they run at the feet of the words.
+TEST(FormFrames, RulingsAroundAHeadingRiseAboveIt) {
+    const PrintedPage printed = printPage("Officials\n\n", {.font = type.font, .points = 7});
+    const PixelRect first = printed.letters.front().ink, last = printed.letters.back().ink;
+    for (const bool isAtFeet : {false, true}) {
+        BitImage page = printed.image;
+        const int row = isAtFeet ? first.bottom - thickness : (first.top + first.bottom) / 2;
+        for (int y = row; y < row + thickness; ++y)
+            for (int x = 10; x < page.width - 10; ++x)
+                if (x < first.left - 20 || x > last.right + 20) setInk(page, x, y);
+        const std::optional<BitImage> mended = withRulingsAboveHeadings(page, findLetters(page));
+        ASSERT_EQ(mended.has_value(), !isAtFeet);
+        if (isAtFeet) continue;
+        EXPECT_FALSE(isInk(*mended, first.left - 30, row));
+        const auto isRuled = [&](int y) {
+            for (int x = 10; x < page.width - 10; ++x)
+                if (!isInk(*mended, x, y)) return false;
+            return true;
+        };
+        int y = first.top - 1;
+        while (y > 0 && !isRuled(y)) --y;
+        EXPECT_GT(y, 0);
+    }
+}
+
 TEST(FormFrames, CheckBoxesLeaveTheirRulings) {
     BitImage form = printPage("Yes\nNo\n\n", type).image;
     constexpr Frame frame{.left = 60, .top = 60, .right = 900, .bottom = 360};
