@@ -131,6 +131,21 @@ public:
                    : std::max(isLeft * solid(left) * flushLeft(left), isRight * solid(right) * flushLeft(right));
     }
 
+    // Labels stand beside the first lines of their values. A few headings have nothing beside them.
+    bool haveLongValues() const {
+        const auto countAlone = [](const PrintColumn& column, const PrintColumn& other) {
+            return std::ranges::count_if(column.lines, [&](const PrintLine& line) {
+                const auto isBeside = [&](const PrintLine& next) {
+                    return 3 * sharedRows(line, next) >= heightOf(line);
+                };
+                return sharedRows(line, other.box) >= 0 && std::ranges::none_of(other.lines, isBeside);
+            });
+        };
+        constexpr int byChance = 1; // such lines of paragraphs
+        return inStep == beside && !isText(left) && countAlone(right, left) > byChance &&
+               5 * countAlone(left, right) <= std::ssize(left.lines);
+    }
+
     // The first lines are set off, and no others.
     bool haveHeads() const {
         return std::min(left.lines.size(), right.lines.size()) > 2 && hasHead(left) && hasHead(right);
@@ -262,6 +277,9 @@ constexpr Measure measures[] = {
     {2.70F, [](const Pair& on) { return on.withEntries(); }},
     // The head of a table is set off in all columns.
     {2.30F, [](const Pair& on) { return float(on.haveHeads()); }},
+    {1.30F, [](const Pair& on) { return float(on.haveLongValues()); }},
+    // Only those have a ruling between them.
+    {-20.00F, [](const Pair& on) { return float(on.between.isDivided && !on.haveLongValues()); }},
     // Labels before their values
     {4.00F, [](const Pair& on) { return float(on.left.hasColons && !on.right.hasColons); }},
     // Columns of a typed table
