@@ -33,14 +33,19 @@ bool isOfCellEdge(const Box& piece, const RegionObject& zone) {
            (piece.top <= cell.top + slim || piece.bottom >= cell.bottom - slim);
 }
 
-// A level one that goes on beyond the region; a line to write on lies in it as a whole.
+// A level one that goes on beyond the region, or whose rough edge reaches into it; a line to write on lies in it as a
+// whole.
 bool isOfRulingBeyond(const Box& piece, const Box& region) {
     const int slim = Eng_Page().yDpi / 75, beyond = Eng_Page().xDpi / 12;
     if (Box_Height(piece) > slim) return false;
     return std::ranges::any_of(Eng_GetHorizontalRulings(), [&](const RulingRecord& ruling) {
         const Box& box = ruling.box;
-        return std::abs(centreRow(piece) - centreRow(box)) <= slim && sharedColumns(piece, box) >= -beyond &&
-               (box.right > region.right + beyond || box.left < region.left - beyond);
+        const int row = centreRow(box), apart = std::abs(centreRow(piece) - row);
+        if (sharedColumns(piece, box) < -beyond) return false;
+        const bool isEdge =
+            (row < region.top && piece.top <= region.top) || (row > region.bottom && piece.bottom >= region.bottom);
+        return isEdge ? apart <= slim + (ruling.thickness + 1) / 2
+                      : apart <= slim && (box.right > region.right + beyond || box.left < region.left - beyond);
     });
 }
 

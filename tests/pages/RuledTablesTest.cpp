@@ -453,6 +453,23 @@ TEST(RuledTables, MayHoldFourLetters) {
     EXPECT_NE(lettersOn(page).find("gate.ABCDThe"), std::string::npos);
 }
 
+// The sides reach into a column of pixels more or less as the page is reduced, and level rulings have rough edges.
+TEST(RuledTables, MayHaveOtherSidesInEachRow) {
+    constexpr int thickness = 3, step = 60;
+    for (int place = 0; place < 8; place++) {
+        const int left = 200 + place;
+        const DrawnTable table{
+            .columns = {left, left + 300, left + 700, left + 1200},
+            .rows = {400, 458, 516},
+            .cells = {{0, 0, 2, 1, "Total"}, {2, 0, 3, 1, "Paid"}, {0, 1, 1, 2, "Net"}, {1, 1, 3, 2, "Weight"}}};
+        BitImage page = table.page();
+        for (const int y : {100, 700}) DrawnTable::print(page, harbour, 200, 2000, y);
+        for (const int row : table.rows)
+            for (int x = left; x < table.columns.back(); x++) setInk(page, x, x / step % 2 ? row - 1 : row + thickness);
+        EXPECT_NE(lettersOn(page).find("gate.TotalPaidNetWeightThe"), std::string::npos) << place;
+    }
+}
+
 TEST(RuledTables, HaveAllOfTheirLightHeads) {
     DrawnTable table{.columns = {600}, .rows = {270, 334, 398, 462}};
     for (int column = 0; column < 7; column++) {

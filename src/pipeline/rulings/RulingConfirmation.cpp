@@ -110,8 +110,19 @@ public:
         return true;
     }
 
-    // The mask ends where the component does, above and below, and no white parts it from the rulings there.
-    bool spans(const FoundComponent& found, const Bitmap& mask) const {
+    // A ruling may reach a pixel or two into the next column of the mask.
+    bool isMostlyOn(const FoundComponent& found, const Bitmap& mask) const {
+        int64_t pixels = 0;
+        for (const IpRun* run = found.runs; run; run = run->next)
+            for (int x = run->first; x <= run->last; x++)
+                pixels += Bm_TestPixel(mask, x >> shifts.x, run->row >> shifts.y);
+        return 2 * pixels > found.pixels;
+    }
+
+    // As slim as a line. The mask ends where it does, above and below, and no white parts it from the rulings there.
+    // Their rough edges may widen its ends.
+    bool isSideOfCell(const FoundComponent& found, const Bitmap& mask) const {
+        if (found.pixels > int64_t(found.height) * (Eng_Page().xDpi / 30)) return false;
         const int x = found.left >> shifts.x, top = (found.top >> shifts.y) - 1,
                   end = ((found.top + found.height - 1) >> shifts.y) + 1;
         if (Bm_TestPixel(mask, x, top) || Bm_TestPixel(mask, x, end)) return false;
@@ -145,7 +156,7 @@ Bitmap sidesOfCells(const Bitmap& horizontal, const Bitmap& large, const PassSet
     if (Bm_IsEmpty(unbroken)) return sides;
     const InkUnderMask ink(settings);
     ink.forEachComponent(unbroken, 1, [&](const FoundComponent& found) {
-        if (found.width <= Eng_Page().xDpi / 30 && ink.spans(found, between)) ink.paint(found, sides);
+        if (ink.isSideOfCell(found, between)) ink.paint(found, sides);
     });
     return common(dilatedV(sides, ends), united(sides, horizontal));
 }
@@ -211,13 +222,16 @@ RectList uprightLineRects(const RulingMasks& rulings, const PassSettings& settin
     RectList rects;
     ink.forEachComponent(beside, 1, [&](const FoundComponent& found) {
         const bool isLine = ink.isTall(found) && found.height > Eng_Page().xDpi / 2;
+        const bool isCovered = ink.isCovered(found, rulings.vertical);
         const auto isPiece = [&] { // and no part of a letter close to a level ruling
-            return ink.isCovered(found, rulings.vertical) && !ink.isCovered(found, rulings.horizontal);
+            const bool isSide = ink.isSideOfCell(found, beside) && ink.isMostlyOn(found, rulings.vertical);
+            return (isCovered || isSide) && !ink.isCovered(found, rulings.horizontal);
         };
         if (rects.size() >= mostRects || (!isLine && !isPiece())) return;
         const RunList runs = Run_ListFromChain(found.runs, found.height, found.runCount, found.top);
+        const bool isWhole = isCovered && !isLine;
         const RectList more = Run_NewRectList(
-            isLine ? LineClipping(runs, rulings.horizontal, settings.shifts).clipped() : runs, 0, 0, 0, 0);
+            isWhole ? runs : LineClipping(runs, rulings.horizontal, settings.shifts).clipped(), 0, 0, 0, 0);
         rects.insert(rects.end(), more.begin(), more.end());
     });
     return rects;
