@@ -22,7 +22,7 @@ int charactersOf(const TextBlockRecord& block) {
 
 int linesOf(const TextBlockRecord& block) { return Fa_LastLine(&block)->index + 1; }
 
-// A text, with what goes on below it
+// A text, with what goes on below it. Under a headline, smaller print does not.
 struct Column {
     const LineExtent sides;
     const int top, pitch;
@@ -34,7 +34,9 @@ struct Column {
         for (const TextBlockRecord* block : behind) {
             if (!Fa_FirstLine(block) || baselineOnPage(*Fa_FirstLine(block)) <= bottom) continue;
             const LineExtent extent = extentOnPage(*block);
-            if (block->zoneRecord || extent.left < sides.left - pitch || extent.right > sides.right + pitch) break;
+            if (block->zoneRecord || 4 * linePitch(*block) < 3 * pitch || extent.left < sides.left - pitch ||
+                extent.right > sides.right + pitch)
+                break;
             add(*block);
         }
     }

@@ -172,6 +172,27 @@ TEST_F(PlainText, OtherTextsBesideAParagraphComeBehindIt) {
     }
 }
 
+// An advertisement may stand beside an article.
+TEST_F(PlainText, NotesHaveNoHeadlineBesideThem) {
+    const int article = addZone(960, 300, 1900, 2900), beside = addZone(100, 100, 950, 2900);
+    words.fonts[2] = words.fonts[1];
+    words.fonts[2].size = 20;
+    words.startLine(zone, 200);
+    words.addWords("A HEADLINE IN LARGE CAPITAL LETTERS", 1000, 2);
+    for (int i = 0; i < 8; i++) {
+        words.startLine(article, 320 + 50 * i);
+        words.addWords("words words words words words words", 1000, 1);
+    }
+    for (const int row : {200, 350}) {
+        words.startLine(beside, row);
+        words.addWords("Smith", 700, 1);
+    }
+    recognise(words);
+    const std::string read = text(OutputFormat::ByteText);
+    EXPECT_TRUE(read.starts_with("A HEADLINE")) << read;
+    EXPECT_GT(read.find("Smith"), read.rfind("words")) << read;
+}
+
 TEST_F(PlainText, NoSignIsLost) {
     addLine(200, {{"\x80\x10\x8E\x96[\x02", 120}});
     recognise(words);
