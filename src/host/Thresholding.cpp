@@ -3,6 +3,7 @@
 #include "host/GreyEnlargement.h"
 #include "host/GreyTurning.h"
 #include "host/LightRulings.h"
+#include "host/LinkFrames.h"
 #include "host/PaperPattern.h"
 #include "host/RunFlood.h"
 #include "host/WideOperations.h"
@@ -129,6 +130,7 @@ GreyScan GreyScan::madePlain(GreyImage image, int dpi) {
     constexpr double coarseGrain = 9.5;
     constexpr int mostRounds = 2;
     for (int round = 0; round < mostRounds && grainOf(image) >= coarseGrain; ++round) smooth(image);
+    removeLinkFrames(image);
     GreyScan scan(std::move(image), dpi);
     if (scan.levels.isNegative()) {
         GreyImage positive = *scan.pixels;
