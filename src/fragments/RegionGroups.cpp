@@ -49,6 +49,13 @@ bool isOfRulingBeyond(const Box& piece, const Box& region) {
     });
 }
 
+// Of a chart: one thin stroke that slants through its box, further than letters reach.
+bool isSlantingLine(const FragmentRecord& piece) {
+    const int width = Box_Width(piece.box), height = Box_Height(piece.box), shortest = Eng_Page().xDpi / 3;
+    return std::max(width, height) > shortest && width < 8 * height && height < 8 * width &&
+           8 * int64_t(piece.ink) < int64_t(width) * height && 10 * piece.runCount <= 11 * height;
+}
+
 // Passes over what can't be text, or would take much memory or time.
 class TextInk {
 public:
@@ -56,7 +63,7 @@ public:
     unsigned operator()(const FragmentRecord& fragment) {
         if (fragment.ink < leastInk || fragment.runCount > mostRunsPerRow * Box_Height(fragment.box)) return 0;
         if (isOfUprightRuling(fragment.box) || isOfCellEdge(fragment.box, zone) ||
-            isOfRulingBeyond(fragment.box, zone.outline.box))
+            isOfRulingBeyond(fragment.box, zone.outline.box) || isSlantingLine(fragment))
             return 0;
         return fragment.ink > 2 || ++dots <= mostDots ? Extract::Keep : 0;
     }

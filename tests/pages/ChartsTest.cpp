@@ -69,3 +69,22 @@ TEST(Charts, KeepTheNumbersAtTheirAxes) {
         EXPECT_EQ(numbersOn(page), expected) << name;
     }
 }
+
+// It passes the heights of two numbers, and would make one word of both.
+TEST(Charts, KeepTheNumbersBesideTheirCurve) {
+    for (const int rise : {60, 110, 160}) {
+        BitImage page{.width = 2100, .height = 1700, .xDpi = 0, .yDpi = 0, .bytesPerRow = 264};
+        page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
+        for (const int y : {165, 215, 1300, 1350}) print(page, line, 9, 1400, y);
+        int y = top;
+        for (const char* number : {"10", "8", "6", "4", "2", "0"}) {
+            print(page, number, 9, axis, y);
+            y += distance;
+        }
+        for (int x = 0; x < 540; ++x) {
+            const int middle = top + 3 * distance + distance / 2 - x * rise / 540;
+            draw(page, axis + 8 + x, middle - 3, axis + 8 + x, middle + 3);
+        }
+        EXPECT_EQ(numbersOn(page), " 10 8 6 4 2 0 ") << rise;
+    }
+}
