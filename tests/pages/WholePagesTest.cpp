@@ -850,6 +850,16 @@ TEST(WholePages, KeepsAShortLineOfAListing) {
     }
 }
 
+TEST(WholePages, KeepsTheTagsOfAListing) {
+    const std::string listing = "All runs shall use these settings, as the next lines show.\n"
+                                "<w:r>\n<w:t>Boats</w:t>\n</w:r>\n<a:p>\n</a:p>\nAll others are left as they were.\n";
+    for (const char* face : {"paratype/PTM55F.ttf", "dejavu/DejaVuSansMono.ttf"}) {
+        const PrintedPage page =
+            printPage(listing, {.font = std::string("/usr/share/fonts/truetype/") + face, .points = 8, .leading = 1.5});
+        EXPECT_EQ(textDistance(inOneLine(fromUtf8(listing)), inOneLine(readWhole(page.image))), 0) << face;
+    }
+}
+
 // Copiers and scanners with dust on the glass draw a line down the page.
 TEST(WholePages, ReadsLinesOnPastAStreak) {
     const PrintedPage text = printPage("The harbour was quiet when the last boat came in. Nobody had waited for it but "

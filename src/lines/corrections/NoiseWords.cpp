@@ -153,6 +153,12 @@ bool startsWithSureSign(const SChunk& chunk) {
     return area > speck && bestScore(chunk) > (firstCharacter(&chunk) == '>' ? likely : sure);
 }
 
+// "<w:r>", alone in its line
+bool mayBeTag(const WordChunk& word) {
+    const SChunk *first = word.schunks, *last = lastChunk(word);
+    return first->next && first->next != last && Lex_FindGuessByName(first, "<") && Lex_FindGuessByName(last, ">");
+}
+
 // A letter or figure before a note stands so high that the heights of the line speak against it. A mere stroke may be
 // dirt.
 bool isRaisedMark(const WordChunk& word) {
@@ -253,7 +259,8 @@ bool isNoise(WordChunk& word, Visit visit) {
         ((word.prev && word.next) || isTallMarkBesideText(word) || isAngleQuoteBesideText(word)) &&
         Wd_HasConfidentReading(word);
     if (!isReadInText && isTooSmall(word) && !isAsHighAsItsRow(word)) return true;
-    return visit == Visit::Last && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks);
+    return visit == Visit::Last && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks) &&
+           !mayBeTag(word);
 }
 
 } // namespace
