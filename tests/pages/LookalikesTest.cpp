@@ -2,6 +2,7 @@
 
 #include "pages/LinesInManyFaces.h"
 #include "pages/SampleText.h"
+#include "tools/Ink.h"
 
 TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
     expectLinesRead({
@@ -41,10 +42,28 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "Pay SRX026944 to NL50INGB0683251309.\n",
         "By § 12 and §§ 13, 14 it costs $15.\n",
         "Add 20 µL of 5 µm beads.\n",
+        "Set it to 0mm, 1kg or 10px.\n",
+        "The tag w:sdt is here.\n",
         "Pay 80€ or 1’250.60 francs.\n",
         "Kirby Hldgs rose, Vickers Hldgs fell.\n",
         "Load fontenc, xltxtra and color.\n",
     });
+}
+
+// In some faces the tail of a Q is a mere foot.
+TEST(Lookalikes, ToldByAFootAreQuarters) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    for (const char* face : {"paratype/PTN57F.ttf", "liberation2/LiberationSans-Regular.ttf", "cmu/cmunss.ttf"}) {
+        PrintedPage page =
+            printPage("4011 1012 2012 2013\n", {.font = std::string("/usr/share/fonts/truetype/") + face});
+        for (const size_t zero : {1, 5, 9}) {
+            const hostara::PixelRect& ring = page.letters[zero].ink;
+            for (int y = ring.bottom - 4; y < ring.bottom; ++y)
+                for (int x = (ring.left + ring.right) / 2; x <= ring.right; ++x) setInk(page.image, x, y);
+        }
+        EXPECT_EQ(textOnPage(page), "4Q11 1Q12 2Q12 2013\n") << face;
+    }
+    QuorvexQuit();
 }
 
 TEST(Lookalikes, KeepTheMarksOfForeignNames) {

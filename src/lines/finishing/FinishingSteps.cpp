@@ -71,6 +71,7 @@ constexpr WordStep wordSteps[] = {
     {"bare strokes marked", markBareStrokes, Words::All},
     {"bare strokes", readBareStrokes, Words::All},
     {"lone O", readLoneRing, Words::All},
+    {"measures", readMeasures, Words::All},
     {"a letter as heading", readHeadingLetter, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},
     {"turned marks", readTurnedMarks, Words::All},
@@ -119,6 +120,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"old-style figures", ofEachWord<readLowFigures>}, // of the words that it has read anew
     {"bare strokes", ofEachWord<readBareStrokes>},
     {"rings", ofEachWord<readRings>},
+    {"quarters", ofEachWord<readQuarter>},
     {"torn words joined", Ln_JoinTornWords},
     {"hooked letters", ofEachWord<Ln_JoinHooks>},
     {"signs with rings", ofEachWord<Ln_ReadSignsWithRings>},

@@ -1,9 +1,12 @@
 #include "lines/proofreading/Proof.h"
 
+#include "engine/PageImage.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/PageLore.h"
 #include "lines/chunking/ChunkingSteps.h"
 #include "lines/proofreading/LikelyTexts.h"
+#include "pipeline/text/PrintLines.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -141,6 +144,26 @@ bool losesRaisedPoint(std::string_view text, const std::vector<int>& origins, co
     return false;
 }
 
+// Broken letters may look like one, but not beside whole ones.
+bool isClearColon(const SChunk& colon, const SChunk& before, const SChunk& behind) {
+    constexpr int clear = 800, likely = 200;
+    const std::vector<Box> points = piecesOf(partOf(Eng_PageImage(), colon.box));
+    return std::min(bestScore(before), bestScore(behind)) > clear && bestScore(colon) > likely && points.size() == 2 &&
+           std::ranges::all_of(points, isRound);
+}
+
+// It has seen few between letters: "w:type" would become w.type, or witype.
+bool losesColon(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    for (size_t i = 1; i + 1 < first.text.size(); ++i) {
+        const SChunk *before = first.letters[i - 1].chunk, *behind = first.letters[i + 1].chunk;
+        if (first.text[i] != ':' || !beginsWith(before, Char::Letter) || !beginsWith(behind, Char::Letter)) continue;
+        const auto place = std::ranges::find(origins, int(i));
+        const bool stays = place != origins.end() && text[size_t(place - origins.begin())] == ':';
+        if (!stays && isClearColon(*first.letters[i].chunk, *before, *behind)) return true;
+    }
+    return false;
+}
+
 bool touchesNext(const FirstReading& first, size_t i) {
     const SChunk *chunk = first.letters[i].chunk,
                  *next = i + 1 < first.letters.size() ? first.letters[i + 1].chunk : nullptr;
@@ -200,7 +223,7 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
         if (makesDashOfPoint(text, changes.origins, first) || makesDegreeOfFigure(text, changes.origins, first) ||
             makesFigureOfMark(text, changes.origins, first) || makesBlankOfDash(changes.origins, first) ||
             joinsNumbers(changes.origins, first) || losesRaisedPoint(text, changes.origins, first) ||
-            dropsFigures(text, changes.origins, first))
+            losesColon(text, changes.origins, first) || dropsFigures(text, changes.origins, first))
             continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;

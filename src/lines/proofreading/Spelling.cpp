@@ -39,13 +39,6 @@ bool mixesScripts(std::string_view word) {
     return !Lang_IsLatinScript() && std::ranges::any_of(word, isLatin) && std::ranges::any_of(word, isOther);
 }
 
-// "3Q", "3Q13", "Q3"
-bool isQuarter(std::string_view word) {
-    const size_t at = word.find('Q');
-    const char quarter = at == 1 ? word[0] : at == 0 && word.size() > 1 ? word[1] : 0;
-    return quarter >= '1' && quarter <= '4' && std::ranges::count_if(word, isDigit) + 1 == std::ssize(word);
-}
-
 // "12", "1st", "10th", "4b", and of French "1er", "XIXe"
 bool isNumber(std::string_view word) {
     if (isQuarter(word)) return true;
@@ -55,6 +48,12 @@ bool isNumber(std::string_view word) {
     const bool isPartOfFigure = ending.size() == 1 && ending[0] >= 'a' && ending[0] <= 'h';
     const bool isOrdinal = ending == "st" || ending == "nd" || ending == "rd" || ending == "th" || ending == "er";
     return ending.empty() || (ending != word && (isPartOfFigure || isOrdinal));
+}
+
+// "10mm": mostly there is a blank before the unit.
+bool isMeasure(std::string_view word) {
+    const std::string_view unit(std::ranges::find_if_not(word, isDigit), word.end());
+    return unit.size() < word.size() && isUnit(unit);
 }
 
 // "2o1o", "I5": old-style figures and those of typewriters look like these letters.
@@ -142,6 +141,18 @@ bool keepsStop(std::string_view word) {
 
 }
 
+bool isQuarter(std::string_view word) {
+    const size_t at = word.find('Q');
+    const char quarter = at == 1 ? word[0] : at == 0 && word.size() > 1 ? word[1] : 0;
+    return quarter >= '1' && quarter <= '4' && std::ranges::count_if(word, isDigit) + 1 == std::ssize(word);
+}
+
+bool isUnit(std::string_view ending) {
+    constexpr std::string_view units[] = {"mm", "cm", "m",  "km", "in", "pt", "px", "mg",
+                                          "kg", "ml", "kB", "MB", "GB", "kW", "kWh"};
+    return std::ranges::find(units, ending) != std::end(units);
+}
+
 Spelling::Spelling(const PageWords& shown, Sequel sequel)
     : lexicons(Lex_WordLexicons()), shown(shown), sequel(sequel) {}
 
@@ -207,7 +218,7 @@ float Spelling::costOfMarks(std::string_view word, std::string_view marks) const
 
 float Spelling::costOf(std::string_view text, bool isWhole) const {
     constexpr float ofThreeStrokes = 2, ofForeignAccent = 1, ofLoneBracket = 2, ofPartedAddress = 4, ofBrokenSum = 4,
-                    ofKnownTwin = 6, ofLostLitre = 6, ofJoinedNumber = 8;
+                    ofKnownTwin = 6, ofLostLitre = 6, ofJoinedNumber = 8, ofMeasure = 1.5F;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
     cost += ofLoneBracket * float(loneBrackets(text, isWhole)) + ofBrokenSum * float(brokenSums(text)) +
@@ -223,6 +234,10 @@ float Spelling::costOf(std::string_view text, bool isWhole) const {
         hasLitre |= word == "l";
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
         if (isNumber(word) || (mayBeLitre && word == "l") || knows(word, !goesOn)) return;
+        if (isMeasure(word)) {
+            cost += ofMeasure;
+            return;
+        }
         const bool isJoined = rest.starts_with('\'') || (word.data() != text.data() && word.data()[-1] == '-');
         if (!isJoined && isKnownWithCapital(word, !goesOn)) cost += ofKnownTwin; // but "l'eau", "ls -l"
         if (hidesRomanNumber(word)) cost += ofJoinedNumber;

@@ -12,6 +12,12 @@
 // What follows behind a text and a blank, or on the next line. End: its line is short, as the last one of a paragraph.
 enum class Sequel { Small, Capital, End, Other };
 
+// "3Q", "3Q13", "Q3"
+bool isQuarter(std::string_view word);
+
+// Of a measure, written without a blank: "10mm"
+bool isUnit(std::string_view ending);
+
 class Spelling {
 public:
     // And the active lexicons.

@@ -1,0 +1,68 @@
+#include "classify/StrokeEnds.h"
+#include "lines/PageLore.h"
+#include "lines/finishing/ReadingDecisions.h"
+#include "lines/proofreading/Spelling.h"
+#include "text/ChunkReadings.h"
+
+#include <algorithm>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace {
+
+using Letters = std::span<SChunk* const>;
+
+bool isOfText(const SChunk* chunk) { return beginsWith(chunk, Char::Letter | Char::Digit); }
+
+// Or the mark between two: "0.5"
+bool isOfNumber(const SChunk* chunk) {
+    return isOfText(chunk) || (isOneOf(".,", firstCharacter(chunk)) && isOfText(chunk->next));
+}
+
+char figureOf(const SChunk& chunk) {
+    const int code = firstCharacter(&chunk);
+    return isOneOf("Oo", code)                                    ? '0'
+           : isOneOf("Il", code)                                  ? '1'
+           : isOfText(&chunk) && !beginsWith(&chunk, Char::Digit) ? 0
+                                                                  : char(code);
+}
+
+// A 1 has a flag in most faces without serifs, and a 0 is narrower than an O.
+bool looksLikeFigure(const SChunk& chunk) {
+    constexpr float clearly = 1.5F;
+    constexpr StrokeEnds flag{StrokeEnd::Serif, StrokeEnd::Plain, StrokeEnd::Plain, StrokeEnd::Plain};
+    return figureOf(chunk) == '0' ? pageLore().letterSizes.speakFor('0', 'O', chunk.box) > clearly
+                                  : strokeEnds(chunk) == flag;
+}
+
+bool isWord(char figure, std::string_view unit) {
+    constexpr std::string_view withRing[] = {"m", "pt"}, withStroke[] = {"m", "in"}; // "Om", "opt", "lm", "lin"
+    return std::ranges::count(figure == '0' ? withRing : withStroke, unit) > 0;
+}
+
+void readMeasure(Letters letters) {
+    const auto isFigure = [](const SChunk* chunk) { return figureOf(*chunk) != 0; };
+    const Letters figures(letters.begin(), std::ranges::find_if_not(letters, isFigure));
+    std::string unit;
+    for (const SChunk* chunk : letters.subspan(figures.size())) unit += char(firstCharacter(chunk));
+    if (figures.empty() || !isUnit(unit)) return;
+    const SChunk& first = *figures[0];
+    if (figures.size() == 1 && isWord(figureOf(first), unit) && !looksLikeFigure(first)) return;
+    for (SChunk* chunk : figures) {
+        if (!beginsWith(chunk, Char::Letter)) continue;
+        Lex_SetGuessCode(chunk->guesses, figureOf(*chunk));
+        chunk->guesses->evidence |= Evidence::Settled;
+    }
+}
+
+}
+
+void readMeasures(WordChunk& word) {
+    const Chunks chunks = listOfChunks(word);
+    for (auto first = chunks.begin(); (first = std::find_if(first, chunks.end(), isOfText)) != chunks.end();) {
+        const auto end = std::find_if_not(first, chunks.end(), isOfNumber);
+        readMeasure(Letters(first, end));
+        first = end;
+    }
+}
