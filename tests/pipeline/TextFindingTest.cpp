@@ -239,16 +239,20 @@ TEST_F(RegionFinding, PartsOnlyTheNumbersOfLinesFromTheText) {
         double points;
         std::vector<int> columns; // of numbers
         bool areApart;
+        int before = 0; // lines on earlier pages
+        double ofNumbers = points;
     } cases[] = {{"transcript", "", 12, {200}, true},
                  {"two pages of one", "", 8, {200, 1350}, true},
+                 {"later page of a manuscript", "", 12, {200}, true, 300, 7},
                  {"list", ".", 12, {200}, false}};
-    for (const auto& [name, stop, points, columns, areApart] : cases) {
+    for (const auto& [name, stop, points, columns, areApart, before, ofNumbers] : cases) {
         SCOPED_TRACE(name);
         BitImage page = blankPage();
         for (const int left : columns)
             for (int line = 0; line < 20; line++) {
                 const int top = 300 + 110 * line;
-                print(page, std::to_string(line + 1) + stop, line < 9 ? left + 2 * int(points) : left, top, points);
+                const int number = before + line + 1;
+                print(page, std::to_string(number) + stop, number < 10 ? left + 2 * int(points) : left, top, ofNumbers);
                 print(page, paragraph.substr(size_t(7 * line), 44), left + (line % 3 ? 130 : 200), top, points, 7);
             }
         for (const Box& text : textsOf(page))

@@ -45,8 +45,6 @@ int countInColumn(const Box& word, const Words& others) {
 
 // Nine numbers of one digit, then those of two. One may be lost on either side, and a few come apart.
 bool countLines(const Words& numbers) {
-    constexpr size_t fewest = 12;
-    if (numbers.size() < fewest) return false;
     const int widest = widthOf(std::ranges::max(numbers, {}, widthOf));
     const auto hasTwoDigits = [&](const Box& number) { return 3 * widthOf(number) > 2 * widest; };
     const auto tenth = std::ranges::find_if(numbers, hasTwoDigits);
@@ -70,8 +68,17 @@ bool endsWithStop(const Box& number) {
     return x > left && !hasInk(x, bottom);
 }
 
-bool isLineNumbers(const Words& numbers) {
-    return countLines(numbers) && 2 * std::ranges::count_if(numbers, endsWithStop) <= ptrdiff_t(numbers.size());
+// On later pages none has a single digit, but they are printed smaller than the text.
+bool goOnCounting(const Words& numbers, int textHeight) {
+    const auto [narrowest, widest] = std::ranges::minmax(numbers, {}, widthOf);
+    return 5 * usualHeight(numbers) <= 4 * textHeight && 2 * widthOf(narrowest) >= widthOf(widest) &&
+           widthOf(narrowest) > heightOf(narrowest);
+}
+
+bool isLineNumbers(const Words& numbers, int textHeight) {
+    constexpr size_t fewest = 12;
+    return numbers.size() >= fewest && (countLines(numbers) || goOnCounting(numbers, textHeight)) &&
+           2 * std::ranges::count_if(numbers, endsWithStop) <= ptrdiff_t(numbers.size());
 }
 
 // A word, and how many of those left stand in one column with it
@@ -81,7 +88,7 @@ struct Candidate {
 };
 
 // More than one where pages are printed beside or below each other
-std::vector<Words> columnsOfNumbers(const Words& words) {
+std::vector<Words> columnsOfNumbers(const Words& words, int textHeight) {
     constexpr size_t mostLines = 2000; // of a page: more are scattered marks, or the cells of a table
     if (words.size() > mostLines) return {};
     std::vector<Candidate> candidates;
@@ -93,7 +100,7 @@ std::vector<Words> columnsOfNumbers(const Words& words) {
         for (const Candidate& each : candidates)
             if (standInOneColumn(fullest, each.word)) column.push_back(each.word);
         const Words numbers = evenlySpaced(column);
-        const bool isFound = isLineNumbers(numbers);
+        const bool isFound = isLineNumbers(numbers, textHeight);
         if (isFound) columns.push_back(numbers);
         const Words& done = isFound ? numbers : column;
         std::erase_if(candidates, [&](const Candidate& candidate) {
@@ -138,7 +145,7 @@ bool isText(const Words& words, int lineHeight) {
 void partLineNumbers(PassImages& images, const PassSettings& settings) {
     if (!images.text) return;
     const Words words = wordsOf(images.page.large, settings);
-    const std::vector<Words> columns = columnsOfNumbers(firstInTheirLines(words));
+    const std::vector<Words> columns = columnsOfNumbers(firstInTheirLines(words), usualHeight(words));
     Bitmap found;
     for (const Words& column : columns) {
         const Box numbers = boxAround(column);
