@@ -60,7 +60,14 @@ enum {
 }
 
 namespace ObjectFlag {
-enum { WholePage = 0x100, FromCaller = 0x200, DropSpecks = 0x1000, WordTaken = 0x4000, Finished = 0x8000 };
+enum {
+    WholePage = 0x100,
+    FromCaller = 0x200,
+    DropSpecks = 0x1000,
+    NumberedItems = 0x2000,
+    WordTaken = 0x4000,
+    Finished = 0x8000
+};
 }
 
 namespace OutlineForm {

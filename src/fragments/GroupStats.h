@@ -10,6 +10,7 @@ struct GroupStats {
     int thinStroke, strokeWidth, fullStroke; // fullStroke: a pixel above the usual width, where some are wider
     bool isRowOfSigns;                       // all alike: dashes or equal signs, and stars once they are read
     bool isLargePrint;                       // beside smaller lines: it joins none of them
+    bool isItemNumber;                       // a large one, before the line that follows
     float skew;                              // degrees
 };
 

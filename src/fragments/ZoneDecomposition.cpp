@@ -40,9 +40,15 @@ FragmentGroupList linesOfLargePrint(DKDecomposer& zone) {
 void putAmong(FragmentGroupList& lines, FragmentGroupList& others) {
     while (!others.records.empty()) {
         const auto line = others.records.begin();
-        const auto below = std::ranges::find_if(
-            lines.records, [&](const FragmentGroupRecord& other) { return other.topRow > line->topRow; });
-        lines.records.splice(below, others.records, line);
+        const auto isBehind = [&](const FragmentGroupRecord& other) {
+            return other.left > line->right && other.bottomRow > line->topRow && other.topRow < line->bottomRow;
+        };
+        const auto next = std::ranges::find_if(lines.records, [&](const FragmentGroupRecord& other) {
+            return other.topRow > line->topRow || isBehind(other);
+        });
+        line->stats.isItemNumber =
+            line->main.size() <= mostFiguresOfItem && next != lines.records.end() && isBehind(*next);
+        lines.records.splice(next, others.records, line);
     }
 }
 

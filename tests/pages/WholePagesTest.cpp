@@ -104,6 +104,28 @@ TEST(WholePages, ReadsListsOneAfterTheOtherAtAnyResolution) {
     }
 }
 
+TEST(WholePages, ReadsTheNumbersOfTwoListsBeforeTheirTexts) {
+    const std::string items[] = {"The harbour was quiet when the last boat came in, and nobody had waited for it.",
+                                 "Only the old pilot counted the sails. Then he put out the lamp and went home.",
+                                 "On the next morning the nets hung empty along the wall, as they had in spring.",
+                                 "Herbs are content with the depth of a hand, but beans want twice as much.",
+                                 "Water is heavier than soil, so the barrels stand above the walls.",
+                                 "In the evening the whole street smells of mint and of warm stone."};
+    for (const double points : {10, 15, 30}) {
+        BitImage page = blankPage(2300, 1500);
+        std::string expected;
+        for (int i = 0; i < 6; i++) {
+            const int left = 1100 * (i / 3), top = 400 * (i % 3);
+            const PrintedPage number = printPage(std::to_string(i + 1), {.font = font, .points = points}),
+                              text = printPage(items[i], {.font = font, .points = 10, .widthInches = 2.4});
+            paste(number.image, page, left, top);
+            paste(text.image, page, left + 180, top);
+            expected += number.text + " " + text.text + " ";
+        }
+        EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 4) << points;
+    }
+}
+
 // Anywhere else they are strokes.
 TEST(WholePages, KeepsTheThinLettersOfAHeadlineWhereLinesAreFoundBySizes) {
     constexpr const char* finder = "Kernel.Ocr.QVR.LineFinder";

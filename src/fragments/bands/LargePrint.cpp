@@ -91,17 +91,32 @@ int heightOfLetters(std::vector<int> heights) {
     return *place;
 }
 
-// What stands on the same row is one line with it, however small.
-bool isSmallLineBeside(const Print& line, const Print& large) {
-    constexpr size_t fewestLetters = 3;
+bool isSmallerLineBeside(const Print& line, const Print& large) {
     const bool areBeside =
         commonRows(line.rows, large.rows) > 0 && (line.left > large.right || line.right < large.left);
-    if (!areBeside || large.heights.size() < fewestLetters || large.wideLetters < 2 || !areLetters(line)) return false;
+    return areBeside && areLetters(line) && 8 * std::ranges::min(large.heights) >= 9 * heightOfLetters(line.heights);
+}
+
+// What stands on the same row is one line with it, however small.
+bool isNameBeside(const Print& line, const Print& large) {
+    constexpr size_t fewestLetters = 3;
+    if (large.heights.size() < fewestLetters || large.wideLetters < 2 || !isSmallerLineBeside(line, large))
+        return false;
     const int height = heightOfLetters(line.heights), base = medianOf(line.baseRows);
     const auto isOnRow = [&](int row) { return 4 * std::abs(row - base) <= height; };
-    return 8 * std::ranges::min(large.heights) >= 9 * height && 2 * heightOfLetters(large.heights) >= 3 * height &&
-           2 * commonRows(line.rows, large.rows) > height &&
+    return 2 * heightOfLetters(large.heights) >= 3 * height && 2 * commonRows(line.rows, large.rows) > height &&
            5 * std::ranges::count_if(large.baseRows, isOnRow) < std::ssize(large.baseRows);
+}
+
+// White parts it from all lines beside it, which stand behind it. A large initial stands close to its text.
+bool isItemNumber(const Print& print, const std::vector<Print>& prints) {
+    const int widest = std::ranges::max(print.widths);
+    const auto isNear = [&](const Print& other) {
+        return &other != &print && commonRows(other.rows, print.rows) > 0 && other.left - print.right <= other.tallest;
+    };
+    return print.heights.size() <= mostFiguresOfItem && widest <= print.tallest && 4 * widest > print.tallest &&
+           std::ranges::any_of(prints, [&](const Print& line) { return isSmallerLineBeside(line, print); }) &&
+           std::ranges::none_of(prints, isNear);
 }
 
 }
@@ -110,7 +125,8 @@ OCR::FragmentList Dk_TakeLargePrint(OCR::FragmentList& ink, int minLineHeight) {
     const std::vector<Print> prints = printsIn(ink, minLineHeight);
     std::vector<Print> large;
     std::ranges::copy_if(prints, std::back_inserter(large), [&](const Print& print) {
-        return std::ranges::any_of(prints, [&](const Print& other) { return isSmallLineBeside(other, print); });
+        return isItemNumber(print, prints) ||
+               std::ranges::any_of(prints, [&](const Print& line) { return isNameBeside(line, print); });
     });
     OCR::FragmentList taken;
     for (auto place = ink.begin(); place != ink.end();) {

@@ -132,7 +132,7 @@ std::vector<Box> levelBoxesOf(const FragmentGroupRecord& line) {
 // What stands beside two lines leaves with the upper one.
 void deliverLines(int region, FragmentGroupRecord& line, Share share = {}) {
     if (line.stats.isRowOfSigns) return deliver(region, line, share);
-    if (line.stats.isLargePrint) return deliver(region, line, {.isWhole = true});
+    if (line.stats.isLargePrint) return deliver(region, line, {.partOf = share.partOf, .isWhole = true});
     const std::vector<RowOfStack> rows = Ln_FindStackedLines(levelBoxesOf(line));
     if (rows.empty()) return deliverBySizes(region, line, share);
     FragmentGroupRecord upper{}, across{}, lower{};
@@ -190,7 +190,9 @@ Supply Grp_IterNext(GroupIterator& iterator) {
     if (!Ln_EnsureFreeSpans(Wd_HasPending(), needed)) return Supply::NoSpans;
 
     const auto line = iterator.position++;
-    deliverLines(iterator.region, *line);
+    if (line->stats.isItemNumber) iterator.partOf = ++currentRun().feed.linesInParts;
+    deliverLines(iterator.region, *line, {.partOf = iterator.partOf});
+    if (!line->stats.isItemNumber) iterator.partOf = 0;
     if (iterator.groups.use_count() == 1) iterator.groups->records.erase(line);
     return Supply::Delivered;
 }

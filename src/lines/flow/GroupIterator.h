@@ -14,6 +14,7 @@ struct GroupIterator {
     int region = 0; // 0: none left
     std::shared_ptr<FragmentGroupList> groups;
     std::list<FragmentGroupRecord>::iterator position;
+    int partOf = 0;                         // as the number of an item before it; see TextLine
     std::shared_ptr<GroupingPass> grouping; // finds the region's lines in place of the groups
 };
 

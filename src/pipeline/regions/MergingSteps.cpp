@@ -46,6 +46,7 @@ constexpr MergingStep steps[] = {
      [](Merging& on) {
          if (!on.isStrong) Pg_MergeVerticalNeighbours(on.regions);
      }},
+    {"numbers of items", [](Merging& on) { joinItemNumbers(on.regions, on.gutters); }},
     {"small zones", [](Merging& on) { Pg_MergeSmallZones(on.regions, on.images, on.gutters, on.isStrong); }},
     {"regions within others", [](Merging& on) { Pg_MergeContainedRegions(on.regions, on.frames); }},
     {"headlines", [](Merging& on) { joinHeadlines(on.regions, on.gutters); }},

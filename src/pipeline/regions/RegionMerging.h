@@ -51,6 +51,7 @@ void Zone_BuildRuledFrames(RegionMerger&);                         // round the 
 void Zone_JoinBetweenRulings(RegionMerger&, const ColumnGutters&); // the pieces of a line
 void Pg_MergeContainedRegions(RegionMerger&, const ClosedFrames&);
 void Pg_MergeVerticalNeighbours(RegionMerger&); // each text with the ruling that it stands on
+void joinItemNumbers(RegionMerger&, const ColumnGutters&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
 void dropBorders(RegionMerger&, const Bitmap& large);    // ornaments and shadows round the text, and punched holes
 void joinHeadlines(RegionMerger&, const ColumnGutters&); // the lines of each, and their words

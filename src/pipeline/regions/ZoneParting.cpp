@@ -27,6 +27,7 @@
 namespace {
 
 bool isLight(const RegionObject& zone) { return zone.mark == ObjectMark::Inverted; } // on dark ground
+bool holdsNoTable(const RegionObject& zone) { return isLight(zone) || zone.flags & ObjectFlag::NumberedItems; }
 
 Bitmap printOf(const RegionObject& zone, const Box& box, const Bitmap& large) {
     RectList rects = zone.outline.rects;
@@ -169,7 +170,7 @@ Bitmap strokesOfNoLetter(const Bitmap& print, int largeDpi) {
 }
 
 void findTables(TableRegion& region, const PassImages& images) {
-    if (isLight(region.whole)) return;
+    if (holdsNoTable(region.whole)) return;
     const Box box = Pg_BoxAtLevel(region.whole.outline.box, 2);
     Rulings rulings{.level = doubled(partOf(doubled(images.rulings.horizontal), box))};
     if (region.isJoined || Obj_IsTextType(region.whole.handle))
@@ -302,7 +303,7 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
         const TableRegion& other = regions.at(zone);
         const Box box = Pg_BoxAtLevel(other.whole.outline.box, 2);
         const auto isNear = [&](const PrintedTable& table) { return areNear(boxAround(table.cells), box, lineHeight); };
-        if (zone == self || isLight(other.whole) || std::ranges::none_of(region.tables, isNear)) return false;
+        if (zone == self || holdsNoTable(other.whole) || std::ranges::none_of(region.tables, isNear)) return false;
         const Box &here = region.whole.outline.box, &there = other.whole.outline.box;
         if (frames.around(here) != frames.around(there)) return false;
         // Between level rulings stand whole rows: what is beside them belongs to none.

@@ -1,0 +1,144 @@
+// Numbers that stand before the texts of a list, as those of steps and questions do. The numbers of a table are no
+// larger than its texts, nor does the same white stand behind them in two lists side by side.
+
+#include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
+#include "pipeline/outlines/OutlineGeometry.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/tables/ColumnGutters.h"
+#include "pipeline/wholepage/PageLevels.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <optional>
+
+namespace {
+
+constexpr size_t fewestItems = 3; // of a list
+
+// Lengths are those of the large image.
+struct Text {
+    int zone;
+    std::vector<PrintLine> lines;
+    Box box; // around them
+    int lineHeight;
+};
+
+struct Item {
+    const Text *number, *text;
+    int start; // of the line behind the number
+
+    bool isLarge() const { return heightOf(number->box) > text->lineHeight; }
+    bool isEntry() const { return widthOf(text->box) <= widthOfEntry(text->lineHeight); }
+};
+
+std::vector<Text> textsOf(RegionMerger& merger) {
+    std::vector<Text> texts;
+    for (const int zone : Obj_Handles(Select::Zone)) {
+        const std::vector<PrintLine>& lines = merger.printOf(zone).lines;
+        if (!lines.empty() && !Obj_IsTextType(zone))
+            texts.push_back({zone, lines, boxAround(lines), usualHeight(lines)});
+    }
+    return texts;
+}
+
+// Up to two figures and a bracket. Hardly any white parts the strokes of a figure from each other.
+bool mayBeNumber(const Text& text) {
+    int ink = 0;
+    for (const PrintLine& line : text.lines) ink += heightOf(line);
+    return 4 * widthOf(text.box) <= 9 * heightOf(text.box) && 8 * ink >= 7 * heightOf(text.box);
+}
+
+bool startsParagraph(const Text& text, const PrintLine& line) {
+    if (&line == text.lines.data()) return true;
+    const PrintLine& above = *(&line - 1);
+    return 2 * (line.top - above.bottom) > text.lineHeight ||
+           above.right < text.box.right - widthOfEntry(text.lineHeight);
+}
+
+// Large numbers may stand a little higher than the line behind them.
+std::optional<Item> itemOf(const Text& number, const std::vector<Text>& texts) {
+    const Box& mark = number.box;
+    std::optional<Item> nearest;
+    for (const Text& text : texts) {
+        const auto line = std::ranges::find_if(text.lines, [&](const PrintLine& each) {
+            return each.bottom >= mark.top && each.top <= mark.bottom + heightOf(mark) && each.left > mark.right &&
+                   startsParagraph(text, each);
+        });
+        if (line != text.lines.end() && (!nearest || line->left < nearest->start))
+            nearest = Item{&number, &text, line->left};
+    }
+    const auto isNumber = [&](const Text& text) {
+        return heightOf(mark) <= 4 * text.lineHeight && 2 * widthOf(mark) < widthOf(text.box) &&
+               nearest->start - mark.right <= widthOfColumn(text.lineHeight);
+    };
+    return nearest && isNumber(*nearest->text) ? nearest : std::nullopt;
+}
+
+// With the same white behind their numbers, as the entries of a table have by chance
+bool areAlike(const Item& item, const Item& other) {
+    const Box &mark = item.number->box, &otherMark = other.number->box;
+    const int shift = other.start - item.start, reach = std::max(item.text->lineHeight / 2, 1);
+    const auto [low, high] = std::minmax({heightOf(mark), heightOf(otherMark)});
+    return item.number != other.number && !other.isEntry() && 2 * high <= 3 * low &&
+           (std::abs(otherMark.left - mark.left - shift) <= reach ||
+            std::abs(otherMark.right - mark.right - shift) <= reach);
+}
+
+bool isOfList(const Item& item, std::vector<Item> items) {
+    std::erase_if(items, [&](const Item& other) { return !areAlike(item, other); });
+    const auto isBeside = [&](const Item& other) {
+        return std::abs(item.start - other.start) > widthOfColumn(item.text->lineHeight);
+    };
+    return items.size() + 1 >= fewestItems && (item.isLarge() || std::ranges::any_of(items, isBeside));
+}
+
+using List = std::vector<Item>;
+
+std::vector<List> listsOf(const std::vector<Item>& items) {
+    std::vector<List> lists;
+    for (const Item& item : items) {
+        const auto holdsItem = [&](const List& list) {
+            return 2 * std::abs(list[0].start - item.start) <= item.text->lineHeight;
+        };
+        const auto list = std::ranges::find_if(lists, holdsItem);
+        (list == lists.end() ? lists.emplace_back() : *list).push_back(item);
+    }
+    return lists;
+}
+
+// Lists are read one after the other, however far apart their items are.
+void joinItems(RegionMerger& merger, const List& list) {
+    const int first = merger.ownerOf(list[0].text->zone), slack = list[0].text->lineHeight << Pg_ScaleLevelX(2);
+    Box whole = outlineOf(first).box;
+    for (const Item& item : list) Box_Union(whole, outlineOf(merger.ownerOf(item.text->zone)).box);
+    const auto standsAcross = [&](int region) {
+        const Box& box = outlineOf(region).box;
+        return Rect_Intersects(box, whole) && (box.left < whole.left - slack || box.right > whole.right + slack);
+    };
+    if (std::ranges::any_of(regionsAndRulings(), standsAcross)) return;
+    for (const int zone : Obj_Handles(Select::Zone))
+        if (zone != first && Rect_Intersects(outlineOf(zone).box, whole))
+            merger.merge(first, zone, {.box = whole, .corners = cornersOf(whole)});
+    Obj_At(first)->flags |= ObjectFlag::NumberedItems;
+}
+
+} // namespace
+
+void joinItemNumbers(RegionMerger& merger, const ColumnGutters& gutters) {
+    const std::vector<Text> texts = textsOf(merger);
+    std::vector<Item> items;
+    for (const Text& number : texts) {
+        const std::optional<Item> item = mayBeNumber(number) ? itemOf(number, texts) : std::nullopt;
+        if (item && !gutters.haveDividerBetween(number.zone, item->text->zone)) items.push_back(*item);
+    }
+    std::erase_if(items, [all = items](const Item& item) { return !isOfList(item, all); });
+    for (const Item& item : items) {
+        const int text = merger.ownerOf(item.text->zone), number = merger.ownerOf(item.number->zone);
+        if (text != number) merger.merge(text, number);
+    }
+    const std::vector<List> lists = listsOf(items);
+    for (const List& list : lists)
+        if (list.size() >= fewestItems && list.size() > lists.size()) joinItems(merger, list); // no rows of steps
+}
