@@ -42,10 +42,11 @@ bool areOfOneSize(const std::vector<PageLine*>& lines) {
     return 3 * sizeOf(largest) <= 4 * sizeOf(smallest);
 }
 
+// "# =====" is a comment.
 bool haveLeaders(const std::vector<PageLine*>& lines) {
     return std::ranges::any_of(lines, [](const PageLine* line) {
         const WhiteMarkup* gap = line->markup.first;
-        while (gap && !gap->leader[0]) gap = gap->next;
+        while (gap && (!gap->leader[0] || gap->leader[0] == '=')) gap = gap->next;
         return gap;
     });
 }

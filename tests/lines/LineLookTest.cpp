@@ -33,6 +33,15 @@ TEST(LineLook, LettersWithTailsAreNoNoise) {
     EXPECT_FALSE(looksLikeNoise(pieces));
 }
 
+// No two strokes beside each other end in the same row.
+TEST(LineLook, RowsOfEqualSignsAreNoNoise) {
+    std::vector<Box> pieces;
+    for (int i = 0; i < 20; ++i)
+        for (const int top : {500, 510})
+            pieces.push_back({.left = 30 * i, .top = top, .right = 30 * i + 24, .bottom = top + 1});
+    EXPECT_FALSE(looksLikeNoise(pieces));
+}
+
 TEST(LineLook, FewLargeLettersAmongSpecksAreNoNoise) {
     std::minstd_rand random;
     std::vector<Box> pieces;

@@ -24,6 +24,16 @@ bool isUneven(const std::vector<int>& edges, int letter) {
            shareOfLevel(edges, std::max(letter / 5, 1)) < leastNear;
 }
 
+// In formulas each letter has neighbours of other heights, but many end in the same row. Of blots, only a few do.
+bool shareRow(const std::vector<int>& edges, int letter) {
+    constexpr ptrdiff_t fewest = 12;
+    const auto countAt = [&](int row) {
+        return std::ranges::count_if(edges, [=](int edge) { return std::abs(edge - row) <= std::max(letter / 12, 1); });
+    };
+    const auto most = countAt(*std::ranges::max_element(edges, {}, countAt));
+    return most >= fewest && 3 * most >= std::ssize(edges);
+}
+
 }
 
 int usualLetterHeight(const std::vector<Box>& pieces) {
@@ -46,5 +56,6 @@ bool looksLikeNoise(const std::vector<Box>& pieces) {
         tops.push_back(box.top);
         bottoms.push_back(box.bottom);
     }
-    return bottoms.size() >= fewest && isUneven(bottoms, letter) && isUneven(tops, letter);
+    return bottoms.size() >= fewest && isUneven(bottoms, letter) && isUneven(tops, letter) &&
+           !(shareRow(bottoms, letter) && shareRow(tops, letter));
 }

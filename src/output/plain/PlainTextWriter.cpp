@@ -52,8 +52,11 @@ public:
             cell.line->formatFlags |= FormatFlag::Written;
             const int start = column_;
             for (size_t i = 0; i < cell.words.size(); i++) {
-                const bool isApart = i > 0 && !joinsDropCapital(cell.words[i].gapBefore);
-                fillTo(cell.places.empty() ? 0 : start + cell.places[i], isApart, ' ');
+                const WhiteMarkup* gap = cell.words[i].gapBefore;
+                const int place = cell.places.empty() ? 0 : start + cell.places[i];
+                const bool isApart = i > 0 && !joinsDropCapital(gap), isRow = place > 0 && isApart && gap->leader[0];
+                fillTo(isRow ? 0 : place, isApart, ' ');
+                if (isRow) fillTo(place, 0, gap->leader[0]); // "# =====" in a listing
                 writeWord(cell.words[i], *cell.line);
             }
         }
