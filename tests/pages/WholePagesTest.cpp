@@ -801,6 +801,26 @@ TEST(WholePages, ReadsLightPrintOnDarkBars) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 3);
 }
 
+// The frames are higher than the bar, but no print.
+TEST(WholePages, ReadsALightHeadingAboveFramesToWriteIn) {
+    BitImage page = blankPage(2480, 1400);
+    const BitImage bar = printPage("Property income", {.font = font, .points = 11, .widthInches = 7}).image;
+    for (int y = 0; y < 70; ++y)
+        for (int x = 0; x < 2000; ++x)
+            if (!isInk(bar, 120 + x, 140 + y)) setInk(page, 240 + x, 200 + y);
+    for (int i = 0; i < 8; ++i) {
+        const int left = i % 2 ? 1380 : 340, top = 400 + 200 * (i / 2);
+        paste(printPage("Tax taken off", {.font = font, .points = 11, .widthInches = 2}).image, page, left - 150,
+              top - 210);
+        for (int x = 0; x < 860; ++x)
+            for (const int y : {0, 1, 2, 73, 74, 75}) setInk(page, left + x, top + y);
+        for (int y = 0; y < 75; ++y)
+            for (const int x : {0, 1, 2, 857, 858, 859}) setInk(page, left + x, top + y);
+    }
+    const std::string read = toUtf8(readWhole(page));
+    EXPECT_NE(read.find("Property income"), read.npos) << read;
+}
+
 TEST(WholePages, ReadsALightHeadingBesideAnIcon) {
     BitImage bar = negative(printPage("Opening hours", {.font = font, .points = 14}).image);
     for (int y = 120; y < 250; ++y) // a frame with a smaller one in it

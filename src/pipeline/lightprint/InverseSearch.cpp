@@ -64,7 +64,9 @@ private:
         Bitmap others = copyOf(page);
         const Bitmap pictures = openedV(openedH(blocks, inchX / 6), inchY / 6);
         Bm_CombineReducedMask(others, pictures, shifts.x, shifts.y, RasterCode::AndNot);
-        return heightOfWords(others);
+        // Frames to write in are as wide as all words together, and higher.
+        const Bitmap rulings = united(openedH(others, Eng_Page().xDpi / 2), openedV(others, Eng_Page().yDpi / 2));
+        return heightOfWords(without(others, rulings));
     }
 
     // The component with its holes filled; no area when it is but a thin part of its block
