@@ -4,6 +4,7 @@
 #include "repair/PageRepair.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <span>
 #include <utility>
 
@@ -37,21 +38,37 @@ public:
     }
 
 private:
-    // Those outside that another one stands to the right of, on a line that may slant a little. In leaders that were
-    // typed with blanks, two are more than two letters' heights apart.
+    // Where others stand, across their row and along it.
+    using Places = std::vector<std::pair<int, int>>;
+
+    // How far the next one stands along the row, which may slant a little; 0: there is none so near.
+    static int stepToNext(const Places& places, int across, int along, int farthest) {
+        int step = 0;
+        for (int near = across - 1; near <= across + 1; ++near) {
+            const auto next = std::ranges::lower_bound(places, std::pair(near, along + 1));
+            if (next == places.end() || next->first != near || next->second > along + farthest) continue;
+            step = step ? std::min(step, next->second - along) : next->second - along;
+        }
+        return step;
+    }
+
+    // Those outside that another one stands to the right of. In leaders that were typed with blanks, two are more than
+    // two letters' heights apart. Upright rows are those of dotted frames, which are close and even.
     int64_t inRows() const {
-        const int farthest = 3 * reach / 2;
-        std::vector<std::pair<int, int>> places; // row and column
+        Places level, upright;
         for (const Box& box : alike)
-            if (!surroundings.has(box)) places.emplace_back(box.top, box.left);
-        std::ranges::sort(places);
-        return std::ranges::count_if(boxes, [&](const Box& box) {
-            if (surroundings.has(box)) return false;
-            for (int near = box.top - 1; near <= box.top + 1; ++near) {
-                const auto next = std::ranges::lower_bound(places, std::pair(near, box.left + 1));
-                if (next != places.end() && next->first == near && next->second <= box.left + farthest) return true;
+            if (!surroundings.has(box)) {
+                level.emplace_back(box.top, box.left);
+                upright.emplace_back(box.left, box.top);
             }
-            return false;
+        std::ranges::sort(level);
+        std::ranges::sort(upright);
+        const auto isOfFrame = [&](const Box& box) {
+            const int step = stepToNext(upright, box.left, box.top, 3 * sideOf(box));
+            return step && std::abs(stepToNext(upright, box.left, box.top + step, 3 * sideOf(box)) - step) <= 1;
+        };
+        return std::ranges::count_if(boxes, [&](const Box& box) {
+            return !surroundings.has(box) && (stepToNext(level, box.top, box.left, 3 * reach / 2) || isOfFrame(box));
         });
     }
 
