@@ -839,6 +839,24 @@ TEST(WholePages, KeepsThePointsOfAmountsInDottedFrames) {
     EXPECT_EQ(std::ranges::count(read, '.'), 12) << read;
 }
 
+TEST(WholePages, KeepsAStrokeThatEndsTheRowOfATable) {
+    const PrintedPage name = printPage("Bearing 6204", {.font = font, .points = 8, .widthInches = 2});
+    const PixelRect digit = name.letters.back().ink;
+    BitImage page = blankPage(2480, 1200);
+    for (int row = 0; row < 8; ++row) {
+        const int top = 70 * row;
+        paste(name.image, page, 100, top);
+        if (row != 5)
+            paste(printPage(std::to_string(row + 2), {.font = font, .points = 8, .widthInches = 1}).image, page, 900,
+                  top);
+        else
+            for (int y = digit.top; y < digit.bottom; ++y)
+                for (int x = 0; x < 4; ++x) setInk(page, 1060 + x, top + y);
+    }
+    const std::string read = toUtf8(inOneLine(readWhole(page)));
+    EXPECT_TRUE(std::regex_search(read, std::regex("6204 [1Il] Bearing"))) << read;
+}
+
 TEST(WholePages, ReadsALightHeadingBesideAnIcon) {
     BitImage bar = negative(printPage("Opening hours", {.font = font, .points = 14}).image);
     for (int y = 120; y < 250; ++y) // a frame with a smaller one in it

@@ -151,8 +151,19 @@ bool hasKnownWord(const TextLine& line) {
     });
 }
 
+// As high as another letter or digit of its line, on the same base
+bool standsAsLettersDo(const SChunk& sign, const TextLine& line) {
+    const int slack = std::max(Box_Height(sign.box) / 10, 1);
+    for (const WordChunk& word : wordsOf(line))
+        for (const SChunk& chunk : chunksOf(word))
+            if (&chunk != &sign && isLetterOrDigit(chunk) && std::abs(chunk.box.top - sign.box.top) <= slack &&
+                std::abs(chunk.box.bottom - sign.box.bottom) <= slack)
+                return true;
+    return false;
+}
+
 // Dirt well apart from the text looks like a mark or a bare stroke, but the reader is not sure of it. A star or a
-// bullet may begin a paragraph.
+// bullet may begin a paragraph, and a row of a table may begin or end with a 1.
 bool isStray(const WordChunk& word, const WordChunk* neighbour) {
     constexpr int doubtful = 200; // of 1000
     const SChunk* sign = word.schunks;
@@ -161,7 +172,8 @@ bool isStray(const WordChunk& word, const WordChunk* neighbour) {
         return false;
     const int gap = std::max(word.box.left - neighbour->box.right, neighbour->box.left - word.box.right);
     return gap > 4 * word.line->metrics.wordSpace && gap > word.line->metrics.charHeight &&
-           (!isLetterOrDigit(*sign) || Lang_CharHasAttr(firstCharacter(sign), Look::SingleStroke));
+           (!isLetterOrDigit(*sign) ||
+            (Lang_CharHasAttr(firstCharacter(sign), Look::SingleStroke) && !standsAsLettersDo(*sign, *word.line)));
 }
 
 void dropStraysAtEnds(TextLine& line) {
