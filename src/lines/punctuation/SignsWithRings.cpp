@@ -14,12 +14,14 @@
 
 namespace {
 
-// Where the last of its rings ends; 0: it is a %, which has one beside its foot, or a ⅝.
+// Where the last of its rings ends; 0: it is a %, which has one beside its foot, or a ⅝. Rings are as high as each
+// other, which white that a stroke cuts off beside its ring is not.
 int endOfPerMille(const Bitmap& ink) {
     std::vector<Box> rings = piecesOf(without(withoutHoles(ink), ink));
-    std::erase_if(rings, [&](const Box& hole) {
-        return 2 * centreRow(hole) <= ink.height || 8 * Box_Height(hole) <= ink.height;
-    });
+    std::erase_if(rings, [&](const Box& hole) { return 2 * centreRow(hole) <= ink.height; });
+    int tallest = 3 * ink.height / 16;
+    for (const Box& ring : rings) tallest = std::max(tallest, Box_Height(ring));
+    std::erase_if(rings, [&](const Box& hole) { return 3 * Box_Height(hole) <= 2 * tallest; });
     if (rings.size() < 2) return 0;
     const auto [first, last] = std::ranges::minmax(rings, {}, &Box::left);
     return last.left > first.right ? last.right + ink.height / 8 : 0;
