@@ -142,7 +142,8 @@ public:
             });
         };
         constexpr int byChance = 1; // such lines of paragraphs
-        return inStep == beside && !isText(left) && countAlone(right, left) > byChance &&
+        const auto isShort = [&](const PrintLine& line) { return widthOf(line) <= widthOfColumn(height); };
+        return inStep == beside && share(left, isShort) >= 0.75F && countAlone(right, left) > byChance &&
                5 * countAlone(left, right) <= std::ssize(left.lines);
     }
 
