@@ -648,6 +648,31 @@ TEST(ReadingOrder, AHeadingStandsOverAllColumnsThatBeginBelowIt) {
     }
 }
 
+// The author's name above one of them is shorter than the headline.
+TEST(ReadingOrder, HeadlinesThatHappenToStandLevelPartNoColumns) {
+    BoxPage page = pageOf({{'A', boxOf(190, 580, 1015, 737), 4},
+                           {'1', boxOf(190, 779, 785, 826), 1},
+                           {'B', boxOf(190, 840, 1022, 995), 4},
+                           {'C', boxOf(1084, 549, 1909, 670), 3},
+                           {'D', boxOf(1084, 691, 1310, 724), 1},
+                           {'2', boxOf(1084, 759, 1327, 798), 1},
+                           {'E', boxOf(1084, 820, 1909, 968), 4}});
+    for (const char headline : {'1', '2'}) page.blocks[headline].kind = LayoutKind::Headline;
+    EXPECT_EQ(readingOrder(page), "A1BCD2E");
+}
+
+// Its last line is shorter than the others, and what is below both columns stands over neither.
+TEST(ReadingOrder, AParagraphGoesOnBesideAShortColumn) {
+    BoxPage page = pageOf({{'A', boxOf(190, 203, 1015, 426), 5},
+                           {'B', boxOf(190, 454, 1008, 534), 2},
+                           {'C', boxOf(196, 549, 792, 588), 1},
+                           {'D', boxOf(190, 610, 1008, 790), 4},
+                           {'E', boxOf(1091, 203, 1862, 290), 2},
+                           {'F', boxOf(1084, 318, 1882, 494), 4},
+                           {'G', boxOf(190, 820, 1388, 914), 3}});
+    EXPECT_EQ(readingOrder(page), "ABCDEFG");
+}
+
 // It stands as close below the other entries as these stand to each other.
 TEST(ReadingOrder, AnEntryBetweenTwoColumnsThatBeginLevelIsNoHeading) {
     for (const int white : {5, 40}) {

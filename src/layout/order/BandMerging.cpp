@@ -126,8 +126,10 @@ bool startsArticle(const Seam& seam, int lineGap) {
     if (!startTogether(columns) || columns.front()->top <= head.bottom) return false;
     const LATextRgn& under = *columns.front();
     const int lowest = std::ranges::max(seam.ends(), {}, &LATextRgn::bottom)->bottom;
-    const bool isEven =
-        (columns[1]->lineCount > 1 || columns[1]->isWide) && 5 * columns[1]->width() >= 4 * under.width();
+    const LATextRgn& next = *columns[1];
+    // Lines of verse do not fill their column.
+    const int width = next.lineCount > 1 ? next.space.right - next.left : next.width();
+    const bool isEven = (next.lineCount > 1 || next.isWide) && 5 * width >= 4 * under.width();
     const bool isWithin = head.left > under.left + slack && head.right <= under.right; // as the names over a table
     const bool isOver = isCentredOver(head, columns) || (sharedWidth(under, head) > 0 && !isWithin);
     if (!isOver || !isEven || lowest > head.top + tilt) return false;
@@ -148,7 +150,7 @@ bool startsArticle(const Seam& seam, int lineGap) {
 
 // Short texts side by side, maybe in pieces, one of which is neither flush with the text below it nor its heading: the
 // authors over the columns, date and price of a paper, or a name and what it stands for
-bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below) {
+bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below, int lineGap) {
     constexpr int mostLines = 7, slack = 10;
     const std::vector<TextList> places = sideBySide(row);
     const auto topOf = [](const TextList& texts) { return extentOf(texts).top; };
@@ -177,9 +179,17 @@ bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below) {
         return !numberedBy(la.regions.text, *text).empty() ||
                (text->inset.isStrong && sharedHeight(*text, extentOf(row)) > 0);
     };
+    // In full lines, the next of which is as close as in a paragraph
+    const auto goesOn = [&](const LATextRgn* text) {
+        return std::ranges::any_of(below, [&](const LATextRgn* next) {
+            return std::abs(next->left - text->left) <= slack && next->textSize == text->textSize &&
+                   next->width() <= text->width() && next->top > text->bottom &&
+                   2 * (next->top - text->bottom) < lineGap;
+        });
+    };
     const auto allStandApart = [&](const TextList& texts) { return std::ranges::all_of(texts, standsApart); };
     return places.size() > 1 && std::ranges::all_of(places, isInRow) && std::ranges::any_of(places, allStandApart) &&
-           std::ranges::none_of(la.regions.text, showsColumns);
+           std::ranges::none_of(row, goesOn) && std::ranges::none_of(la.regions.text, showsColumns);
 }
 
 // Small print at the foot of the page goes with the columns that it stands under, however far they end above it. A
@@ -268,10 +278,11 @@ bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     if (hasQuotation(la, seam)) return true;
     // Only the ends show the columns: a headline may stand over them, and a table across the page below.
     const bool isTangled = !isStack(seam.upper) || hasPictureBeside(la, seam);
-    const size_t columns = isTangled ? sideBySide(seam.ends() + seam.starts).size() : seam.columns.size();
+    const size_t columns =
+        isTangled ? sideBySide(seam.ends() + seam.starts, seam.upper + seam.lower).size() : seam.columns.size();
     if (!hasTextBelowText(seam) || (columns < 2 && !isStack(seam.upper + seam.lower))) return false;
-    if (hasHeadlinesOverColumns(seam) || startsArticle(seam, lineGap) || isRowOfItsOwn(la, seam.upper, below) ||
-        isRuled(la, seam))
+    if (hasHeadlinesOverColumns(seam) || startsArticle(seam, lineGap) ||
+        isRowOfItsOwn(la, seam.upper, below, lineGap) || isRuled(la, seam))
         return false;
     return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below);
 }
