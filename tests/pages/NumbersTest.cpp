@@ -3,6 +3,7 @@
 #include "pages/LinesInManyFaces.h"
 #include "tools/ScannedPage.h"
 
+#include <regex>
 #include <sstream>
 
 namespace {
@@ -117,6 +118,13 @@ TEST(Numbers, HaveNoPointsForBlanks) {
     const TypeSetting setting{.font = fonts + "liberation2/LiberationSerif-Regular.ttf", .points = 8, .dpi = 400};
     const std::string text = readScan(printPage(rows, setting).image, {.blur = 0.9, .noise = 0.1, .threshold = 0.6});
     EXPECT_EQ(text.find('.'), text.npos) << text;
+}
+
+TEST(Numbers, KeepSwissMarksOfThousands) {
+    const std::string rows = "7’089.76\n6’796.80\n25’610.26\n8’292.31\n";
+    const TypeSetting setting{
+        .font = "/usr/share/fonts/opentype/urw-base35/URWGothic-Book.otf", .points = 7.5, .dpi = 600};
+    EXPECT_EQ(readScan(printPage(std::regex_replace(rows, std::regex("’"), "'"), setting).image), rows);
 }
 
 // Hardly any face had its thirds and eighths compared.

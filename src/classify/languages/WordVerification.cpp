@@ -164,6 +164,17 @@ void settleInputOutput(const std::vector<SChunk*>& chunks, FoundWord& found) {
     found.categories = Category::Ordinary;
 }
 
+// "1'234.50", as the Swiss write it: the lexicon would rather have the mark for dirt.
+void keepMarksOfThousands(const std::vector<SChunk*>& chunks, FoundWord& found) {
+    if (!found.isFound() || !(found.categories & Category::AnyNumeric)) return;
+    const auto isDigit = [&](size_t i) { return i < chunks.size() && startsWith(*found.readings[i], Char::Digit); };
+    for (size_t i = 1; i < chunks.size(); ++i) {
+        const bool isMark = isReadAs(*chunks[i], "'") || isReadAs(*chunks[i], "\x92");
+        if (isMark && isDigit(i - 1) && isDigit(i + 1) && isDigit(i + 2) && isDigit(i + 3) && !isDigit(i + 4))
+            found.readings[i] = chunks[i]->guesses;
+    }
+}
+
 // "1011" looks like "loll", but no o is as tall as an l.
 void settleTallRings(const std::vector<SChunk*>& chunks, FoundWord& found) {
     constexpr int same = 10; // equal pictures score a few points apart
@@ -289,6 +300,7 @@ void Lex_VerifyWord(WordChunk* word, Visit visit, bool apply) {
 
     settleInputOutput(chunks, found);
     settleTallRings(chunks, found);
+    keepMarksOfThousands(chunks, found);
     const bool isInitial = hidesInitial(*word, chunks, found);
     const Verdict verdict = isInitial ? Verdict::Unknown : judge(*word, chunks, found, visit);
     writeResult(*word, found, verdict);

@@ -124,6 +124,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"torn words joined", Ln_JoinTornWords},
     {"hooked letters", ofEachWord<Ln_JoinHooks>},
     {"signs with rings", ofEachWord<Ln_ReadSignsWithRings>},
+    {"marks of thousands", ofEachWord<Ln_ReadMarksOfThousands>},
     {"Cyrillic capitals", Ln_ReadCyrillicCapitals},
     {"Cyrillic threes", Ln_ReadCyrillicThrees},
     {"shared letters", Ln_SettleSharedLetters},

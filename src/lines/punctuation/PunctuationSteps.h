@@ -57,6 +57,9 @@ void Ln_ReadPowers(TextLine&);
 // Neither reader knows ‰ and №: they come as % and N, with or without their last ring. Many a ÷ comes as +.
 void Ln_ReadSignsWithRings(WordChunk&);
 
+// "1'234.50", as the Swiss write it: proofreading takes the mark for a slash or a star, which reach lower.
+void Ln_ReadMarksOfThousands(WordChunk&);
+
 // Whether it is a ď, ť or ľ of the page's language. Proofreading takes their hooks for apostrophes, which join them
 // again.
 bool hasHook(const SChunk&);

@@ -307,3 +307,14 @@ void Ln_NormaliseQuotes(WordChunk& word) {
     joinHooks(word);
     QuoteStep(word).run();
 }
+
+void Ln_ReadMarksOfThousands(WordChunk& word) {
+    for (const SChunk& figure : chunksOf(word)) {
+        SChunk* mark = figure.next;
+        if (!beginsWith(&figure, Char::Digit) || !mark || !isOneOf("/*", firstCharacter(mark))) continue;
+        int figures = 0;
+        for (const SChunk* behind = mark->next; beginsWith(behind, Char::Digit); behind = behind->next) ++figures;
+        if (figures == 3 && mark->box.bottom <= centreRow(figure.box))
+            Lex_SetGuessCode(mark->guesses, Lang_CharIsEnabled(rightSingle) ? rightSingle : '\'');
+    }
+}
