@@ -50,6 +50,17 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
     });
 }
 
+// "lin" may be a word, but hardly behind an equal sign.
+TEST(Lookalikes, AreFiguresInMeasures) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    const char* line = "Take width=”1in” for this.\n";
+    for (const char* face :
+         {"crosextra/Caladea-Regular.ttf", "cmu/cmunrm.ttf", "liberation2/LiberationSans-Regular.ttf"})
+        EXPECT_EQ(textOnPage(printPage(line, {.font = std::string("/usr/share/fonts/truetype/") + face})), line)
+            << face;
+    QuorvexQuit();
+}
+
 // In some faces the tail of a Q is a mere foot.
 TEST(Lookalikes, ToldByAFootAreQuarters) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);

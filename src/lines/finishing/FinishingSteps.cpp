@@ -121,6 +121,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"bare strokes", ofEachWord<readBareStrokes>},
     {"rings", ofEachWord<readRings>},
     {"quarters", ofEachWord<readQuarter>},
+    {"measures", ofEachWord<readMeasures>},
     {"torn words joined", Ln_JoinTornWords},
     {"hooked letters", ofEachWord<Ln_JoinHooks>},
     {"signs with rings", ofEachWord<Ln_ReadSignsWithRings>},

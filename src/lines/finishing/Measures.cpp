@@ -20,12 +20,12 @@ bool isOfNumber(const SChunk* chunk) {
     return isOfText(chunk) || (isOneOf(".,", firstCharacter(chunk)) && isOfText(chunk->next));
 }
 
+// What it would be in a number; 0: nothing
 char figureOf(const SChunk& chunk) {
     const int code = firstCharacter(&chunk);
-    return isOneOf("Oo", code)                                    ? '0'
-           : isOneOf("Il", code)                                  ? '1'
-           : isOfText(&chunk) && !beginsWith(&chunk, Char::Digit) ? 0
-                                                                  : char(code);
+    if (isOneOf("Oo", code)) return '0';
+    if (isOneOf("Il", code)) return '1';
+    return beginsWith(&chunk, Char::Letter) ? 0 : char(code);
 }
 
 // A 1 has a flag in most faces without serifs, and a 0 is narrower than an O.
@@ -36,19 +36,19 @@ bool looksLikeFigure(const SChunk& chunk) {
                                   : strokeEnds(chunk) == flag;
 }
 
-bool isWord(char figure, std::string_view unit) {
-    constexpr std::string_view withRing[] = {"m", "pt"}, withStroke[] = {"m", "in"}; // "Om", "opt", "lm", "lin"
-    return std::ranges::count(figure == '0' ? withRing : withStroke, unit) > 0;
+// "Om", "lm", "opt" and "lin" may be words, but the last one hardly in width="1in".
+bool isWord(char figure, std::string_view unit, bool isValue) {
+    return unit == "m" || (figure == '0' ? unit == "pt" : unit == "in" && !isValue);
 }
 
-void readMeasure(Letters letters) {
+void readMeasure(Letters letters, bool isValue) {
     const auto isFigure = [](const SChunk* chunk) { return figureOf(*chunk) != 0; };
     const Letters figures(letters.begin(), std::ranges::find_if_not(letters, isFigure));
     std::string unit;
     for (const SChunk* chunk : letters.subspan(figures.size())) unit += char(firstCharacter(chunk));
     if (figures.empty() || !isUnit(unit)) return;
     const SChunk& first = *figures[0];
-    if (figures.size() == 1 && isWord(figureOf(first), unit) && !looksLikeFigure(first)) return;
+    if (figures.size() == 1 && isWord(figureOf(first), unit, isValue) && !looksLikeFigure(first)) return;
     for (SChunk* chunk : figures) {
         if (!beginsWith(chunk, Char::Letter)) continue;
         Lex_SetGuessCode(chunk->guesses, figureOf(*chunk));
@@ -62,7 +62,9 @@ void readMeasures(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
     for (auto first = chunks.begin(); (first = std::find_if(first, chunks.end(), isOfText)) != chunks.end();) {
         const auto end = std::find_if_not(first, chunks.end(), isOfNumber);
-        readMeasure(Letters(first, end));
+        const bool isValue =
+            std::any_of(chunks.begin(), first, [](const SChunk* chunk) { return isReadAs(*chunk, '='); });
+        readMeasure(Letters(first, end), isValue);
         first = end;
     }
 }
