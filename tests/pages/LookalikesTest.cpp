@@ -96,6 +96,15 @@ TEST(Lookalikes, HeadThePartsOfAnIndexAsCapitals) {
     });
 }
 
+TEST(Lookalikes, AreSmallInAColumnOfMarks) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    const std::string column = "The nurses on duty from Monday to Friday, with those who are on call, and the doctors "
+                               "of the night who may be woken in their rooms\nL\nE\nx\nN\nF\nx\nE\n";
+    const PrintedPage page = printPage(
+        column, {.font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf", .points = 8, .dpi = 200});
+    EXPECT_EQ(textOnPage(page), page.text);
+}
+
 TEST(Lookalikes, AreNoDirtInSmallPrint) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);
     const std::string text = "The boats came home at nine.\n‘I wish they had not gone.’\n";

@@ -17,6 +17,7 @@
 
 #include <algorithm>
 #include <climits>
+#include <cstdlib>
 #include <ranges>
 #include <span>
 #include <string_view>
@@ -275,10 +276,12 @@ void readRings(WordChunk& word) {
     }
 }
 
-// Nothing beside it tells how tall it is, but small letters have no line of their own. The parts of an index have.
+// Nothing beside it tells how tall it is, but small letters have no line of their own. The parts of an index have. In a
+// column of a table, small letters elsewhere on the page tell.
 void readHeadingLetter(WordChunk& word) {
     SChunk* letter = word.schunks;
     if (!letter || letter->next || !isAloneInLine(word) || !beginsWith(letter, Char::Small)) return;
+    if (10 * std::abs(Box_Height(letter->box) - pageLore().xHeight) <= pageLore().xHeight) return;
     if (const int capital = Lang_CaseTwin(firstCharacter(letter))) settleAs(*letter, char(capital));
 }
 
