@@ -95,6 +95,28 @@ TEST_F(RegionFinding, JoinsAllPiecesOfAStretchedLine) {
     EXPECT_TRUE(std::ranges::any_of(textsOf(page), isWhole));
 }
 
+// On the reduced page the white between such small lines is a pixel high, that between verses three or four.
+TEST_F(RegionFinding, SongsInSmallPrintEndAboveTheNextHeading) {
+    const char* verse = "When evening falls and shadows fill\nThe stars are bright upon the sea\n"
+                        "And all the fields are waiting\nLet every voice take up the song";
+    constexpr double size = 7;
+    for (const int dpi : {200, 250, 300}) {
+        const auto onPage = [=](double points) { return int(points * dpi / 72); };
+        BitImage page = blankPage(); // and print at 300 dpi
+        page.xDpi = page.yDpi = dpi;
+        const int pitch = onPage(1.25 * size), first = onPage(50), second = first + 13 * pitch;
+        for (const int heading : {first, second}) {
+            print(page, "338 Lost and Found", first, heading, 1.3 * size * dpi / 300, 2.8, sans);
+            for (const int column : {first, first + onPage(250)})
+                for (const int row : {2, 7})
+                    print(page, verse, column, heading + row * pitch, size * dpi / 300, 2.8, sans);
+        }
+        for (const Box& text : textsOf(page))
+            EXPECT_TRUE(text.bottom < second || text.top > second - pitch) << dpi << ": " << text.top;
+        endPage();
+    }
+}
+
 // Far from any other text, the pitch of the letters tells.
 TEST_F(RegionFinding, JoinsTypedLinesThatBlanksCutInTwo) {
     BitImage page = blankPage();

@@ -35,6 +35,7 @@ int Pg_PeakRunH(const Bitmap& image) {
 int Pg_PeakRunV(const Bitmap& image) {
     constexpr int longest = 18;
     std::vector<int> counts = runCounts(Bm_RunHistogram2, image, longest);
+    const std::vector<int> found = counts;
     counts[2] += counts[1] / 10;
     counts[1] = counts[3];
     counts[longest] = counts[longest - 2];
@@ -45,7 +46,9 @@ int Pg_PeakRunV(const Bitmap& image) {
     peaks[withinLetters + 1] = 2 * peaks[withinLetters + 1] / 3;
     std::fill_n(peaks.begin(), withinLetters + 1, 0);
     peaks[longest] = 0;
-    return placeOfLargest(peaks, 2);
+    const int peak = placeOfLargest(peaks, 2);
+    // On a coarse image the white between the lines of small print is a pixel high: the peak lies between paragraphs.
+    return withinLetters == 1 && found[1] > 3 * found[peak] ? 2 : peak;
 }
 
 // In hundredths of a pixel, as small print has strokes of four or five. Those of one length are taken to lie evenly
