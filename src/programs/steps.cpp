@@ -1,5 +1,6 @@
 // Shows why a page is read as it is: the readings of every word after each pass, as text, and as a picture with boxes.
 
+#include "bridge/ChartMarks.h"
 #include "control/ModuleHooks.h"
 #include "control/Recognition.h"
 #include "engine/ObjectTable.h"
@@ -230,15 +231,21 @@ void showCleaned(const Place& place, PageInEngine& given) {
     if (!place && pieces) std::printf("lost, cleaned away: %d specks\n", pieces);
 }
 
+// What this takes off the page must be gone before the engine is.
+void findRegions() {
+    Bitmap drawnShapes;
+    findZones(drawnShapes);
+}
+
 void showSteps(Options options) {
     PageInEngine given = giveToEngine(options.files[0], options.dpi, options.language);
     if (options.place) options.place = prepared(*options.place, given.scan.enlargement, given.preparation);
     Pg_MergeWatch() = [&](const char* step, int region, int taker) {
         if (!taker) showLoss(options.place, Obj_At(region)->outline.box, step);
     };
-    Bitmap drawnShapes;
-    findZones(drawnShapes);
+    findRegions();
     showCleaned(options.place, given);
+    takeChartMarks(Eng_PageImage());
     if (D_PrepareRecognize(ReadingMode::ByResolution) != 0 || Eng_PreparePageRegions() != 0)
         throw std::runtime_error("the page can't be read");
     Picture picture = pictureOf(given.page->image);
