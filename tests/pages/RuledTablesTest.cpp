@@ -387,6 +387,19 @@ TEST(RuledTables, MayHaveSmallPrintInLowRows) {
     EXPECT_EQ(lettersOn(page), expected + "asseenonamorningin2012or2013");
 }
 
+// Its last line stands level with the other heads, and it is wider than its column.
+TEST(RuledTables, HoldAllLinesOfTheirHighestHead) {
+    BitImage page = DrawnTable{.columns = {0, 0}, .rows = {0, 0}}.page();
+    DrawnTable::print(page, "Country\n\nFrance\n\nFinland\n\nMalta\n\nHungary", 200, 300, 346);
+    DrawnTable::print(page, "Remarks\n\n1966\n\n2000\n\n1968\n\n1988", 500, 300, 346);
+    DrawnTable::print(page, "Number of\npersons\n\nY\n\nYes\n\nYes\n\nNo", 850, 350, 300);
+    DrawnTable::print(page, "Quantity", 1250, 300, 346);
+    for (const int y : {250, 425, 900})
+        for (int x = 190; x < 1600; x++)
+            for (int row = 0; row < 4; row++) setInk(page, x, y + row);
+    EXPECT_TRUE(tableIn(page).starts_with("\n|Country|Remarks|Number of persons|Quantity")) << tableIn(page);
+}
+
 TEST(RuledTables, MayHaveSmallerPrintFarAboveThem) {
     DrawnTable table{.columns = {200, 600, 1000, 1400}, .rows = {400}};
     for (int row = 0; row < 20; row++) {

@@ -115,7 +115,7 @@ private:
         const TableLine& line = lines_[i];
         const bool isInColumns = common(white_, line.white, 1).size() == white_.size();
         return distanceAt(i) < nearestRow_ && isInColumns &&
-               (i > headEnd_ || countCells(line, white_) + 1 < white_.size());
+               (i != headEnd_ || countCells(line, white_) + 1 < white_.size());
     }
 
     int gapAt(size_t i) const { return lines_[i].box.top - lines_[i - 1].box.bottom; }

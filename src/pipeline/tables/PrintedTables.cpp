@@ -1,6 +1,7 @@
 #include "pipeline/tables/PrintedTables.h"
 
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/RasterOperations.h"
 #include "imaging/rects/BoxSize.h"
@@ -232,14 +233,37 @@ private:
         while (table.first > begin && isHead(table.first - 1)) table.first--;
     }
 
+    // A head may be wider than its column.
     bool isInOneColumn(const TableLine& line, const White& white) const {
-        return common(white, line.white, widths.least).size() == white.size() && countCells(line, white) == 1;
+        const auto isFilled = [&](const ColumnSpan& gutter) {
+            return common({gutter}, line.white, widths.least).empty();
+        };
+        const auto holdsMiddle = [middle = centreColumn(line.box)](const ColumnSpan& before, const ColumnSpan& behind) {
+            return before.last <= middle && middle <= behind.first;
+        };
+        return countCells(line, white) == 1 && std::ranges::none_of(white, isFilled) &&
+               std::ranges::adjacent_find(white, holdsMiddle) != white.end();
     }
 
-    // Nearer to the rows below than to what is above
+    bool isRuledBelow(size_t i) const {
+        const Box between{.left = lines[i + 1].box.left,
+                          .top = lines[i].box.bottom,
+                          .right = lines[i + 1].box.right,
+                          .bottom = lines[i + 1].box.top};
+        return !Bm_IsEmpty(partOf(rulings.level, between));
+    }
+
+    // Nearer to the rows below than it, or the first of its lines, is to what is above, if no ruling parts it from that
     bool isShortHead(const Table& table, size_t i) const {
-        const int above = i ? gapBelow(i - 1) : 4 * widths.height, below = gapBelow(i);
-        return isInOneColumn(lines[i], table.white) && below < above && 2 * below <= 3 * widths.height;
+        const auto isNear = [&](size_t line) {
+            return isInOneColumn(lines[line], table.white) && 2 * gapBelow(line) <= 3 * widths.height;
+        };
+        const auto gapAbove = [&](size_t line) {
+            return line && !isRuledBelow(line - 1) ? gapBelow(line - 1) : 4 * widths.height;
+        };
+        size_t first = i;
+        while (first && isNear(first - 1) && !isRuledBelow(first - 1)) first--;
+        return isNear(i) && gapBelow(i) < std::max(gapAbove(i), gapAbove(first));
     }
 
     // A further line of an entry in the last row: rows stand further apart.
