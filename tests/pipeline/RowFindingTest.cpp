@@ -254,6 +254,33 @@ TEST_F(RegionFinding, KeepsNumbersBelowLongHeadsInTheirRows) {
     }
 }
 
+TEST_F(RegionFinding, PutsTheHeadOfAnEmptyColumnToTheOthers) {
+    BitImage page = blankPage();
+    print(page, "Reservations of the members", 900, 260, 12, 5);
+    const struct {
+        const char* text;
+        int left, top;
+    } cells[] = {{"Country", 245, 455},
+                 {"Result of the\n          test", 520, 430},
+                 {"Date received", 1070, 455},
+                 {"Remarks", 1610, 455},
+                 {"Reservation\n    (1994)", 1885, 430}};
+    for (const auto& [text, left, top] : cells) print(page, text, left, top);
+    for (const int top : {632, 765, 925}) {
+        print(page, "Denmark", 245, top);
+        print(page, "89,901", 590, top);
+        print(page,
+              top < 900 ? "Heavy rain washed away the road"
+                        : "The figures for the quarter were\nbetter than we had expected",
+              875, top < 900 ? top : top - 25);
+        print(page, "957,359", 1635, top);
+    }
+    for (const int y : {370, 580, 1040}) fill(page, boxAt(185, y, 2000, 3));
+    std::vector<Box> heads = textsOf(page);
+    std::erase_if(heads, [](const Box& text) { return text.top < 400 || text.top > 550; });
+    for (const Box& head : heads) EXPECT_EQ(head.top, heads[0].top);
+}
+
 TEST_F(RegionFinding, KeepsAHeadWithDescendersApartFromTheFirstRow) {
     BitImage page = blankPage();
     print(page, paragraph, 300, 300, 10, 6);
