@@ -24,6 +24,8 @@ class FrameSearch {
 public:
     explicit FrameSearch(const GreyImage& image) : image(image) {}
 
+    int endOfSide(int x, int y) const { return endFrom(x, y, 1, 0, image.width, greyAt(x, y)); }
+
     // The pixel lies in the upper side of a frame, anywhere but in its corners.
     std::optional<Frame> at(int x, int y) const {
         const uint8_t grey = greyAt(x, y);
@@ -141,10 +143,14 @@ void removeLinkFrames(GreyImage& image) {
     const FrameSearch search(image);
     for (int y = 1; y < image.height; ++y) {
         const uint8_t *row = &image.pixels[size_t(y) * size_t(image.width)], *above = row - image.width;
-        for (int x = narrowest / 2; x < image.width; x += narrowest / 2)
-            if (row[x] > darkest && row[x] < lightest && above[x] > row[x] + leastApart && row[x] == row[x + 1] &&
-                row[x] == row[x - 1])
-                if (const std::optional<Frame> frame = search.at(x, y)) remove(*frame, image);
+        for (int x = narrowest / 2; x + 1 < image.width; x += narrowest / 2) {
+            if (row[x] <= darkest || row[x] >= lightest || above[x] <= row[x] + leastApart || row[x] != row[x + 1] ||
+                row[x] != row[x - 1])
+                continue;
+            const int end = search.endOfSide(x, y);
+            if (const std::optional<Frame> frame = search.at(x, y)) remove(*frame, image);
+            x = end;
+        }
     }
 }
 

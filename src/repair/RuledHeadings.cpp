@@ -58,7 +58,8 @@ std::optional<BitImage> withRulingsAboveHeadings(const BitImage& image, const Pr
             if (Box_Width(piece) >= shortest && Box_Height(piece) <= thickest) rulings.push_back(piece);
             if (2 * Box_Height(piece) >= height) words.push_back(piece);
         }
-    if (rulings.size() < 2) return std::nullopt;
+    constexpr size_t most = 2000; // hatching has more
+    if (rulings.size() < 2 || rulings.size() > most) return std::nullopt;
     std::ranges::stable_sort(rulings, {}, &Box::left);
     std::ranges::stable_sort(words, {}, &Box::left);
     std::optional<BitImage> result;
