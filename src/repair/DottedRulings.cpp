@@ -134,6 +134,19 @@ bool isBesideWord(const RowOfMarks& row, const PrintedLetters& letters, int heig
     });
 }
 
+// A column of figures may hold many a 1, as upright and as filled as a dash. But these stand in lines, with others as
+// tall. The dashes of the next ruling are as thin.
+bool areOnes(const RowOfMarks& upright, const PrintedLetters& letters) {
+    const auto standsInLine = [&](const Mark& mark) {
+        const int thickness = mark.bottom - mark.top + 1, most = 1 + mark.length() / 10;
+        return std::ranges::any_of(letters.boxes, [=](const Box& letter) {
+            return std::abs(letter.top - mark.first) <= most && std::abs(letter.bottom - mark.last) <= most &&
+                   Box_Width(letter) >= 2 * thickness;
+        });
+    };
+    return 2 * std::ranges::count_if(upright.marks, standsInLine) > std::ssize(upright.marks);
+}
+
 // Grey frames come as pixels scattered in narrow strips. Those of grey areas fill more than a strip, and rulings that
 // stand alone or cross each other have no corners. Empty: there are none.
 Bitmap greyFrames(const BitImage& image, const PrintedLetters& letters, int height) {
@@ -196,6 +209,7 @@ std::optional<BitImage> withSolidRulings(const BitImage& image, const PrintedLet
     };
     keepRulings(level, ink);
     keepRulings(upright, inkOnItsSide);
+    std::erase_if(upright, [&](const RowOfMarks& row) { return areOnes(row, letters); });
     if (level.empty() && upright.empty() && !grey) return std::nullopt;
     for (const RowOfMarks& row : level) ink.close(row);
     for (const RowOfMarks& row : upright) inkOnItsSide.close(row);
