@@ -174,4 +174,14 @@ TEST(Numbers, StayWholeBesideOnes) {
     EXPECT_EQ(readScan(printPage(rows, setting).image), rows);
 }
 
+// As indexes have them, where lines are tight: U+2009 is a thin space.
+TEST(Numbers, OfListsPartAtNarrowBlanks) {
+    for (const char* face : {"dejavu/DejaVuSerif.ttf", "liberation2/LiberationSerif-Regular.ttf"}) {
+        const std::string print = "lamp 544,\u2009547,\u2009574\nbottle 49,\u200951,\u200962\nladder 12,500\n";
+        const TypeSetting setting{.font = fonts + face, .points = 10};
+        EXPECT_EQ(readScan(printPage(print, setting).image), std::regex_replace(print, std::regex("\u2009"), " "))
+            << face;
+    }
+}
+
 }
