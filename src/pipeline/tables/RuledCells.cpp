@@ -9,6 +9,7 @@
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "imaging/rects/RectList.h"
 #include "pipeline/rulings/RulingMasks.h"
 #include "pipeline/wholepage/PageLevels.h"
 
@@ -115,6 +116,7 @@ std::vector<Box> boxesOf(const RulingMasks& rulings, const Box& tableOnPage) {
     table.bottom = std::min(table.bottom, uprights.bottom + 1);
     // White would run round the ends of the rulings where a side of the table is open.
     const Box within = grownBy(inkIn(rulings.ink), -1);
+    if (isEmpty(within)) return {}; // the uprights are white
     const Bitmap lines = withoutGaps(partOf(united(rulings.ink, rulings.white), within));
     std::vector<Box> boxes = cellsBetween(lines, wholeOf(lines));
     for (Box& box : boxes) box = movedBy(box, within.left, within.top);
