@@ -184,4 +184,24 @@ TEST(Numbers, OfListsPartAtNarrowBlanks) {
     }
 }
 
+// In a listing they are lower than its small letters: 855 looks like "ass".
+TEST(Numbers, MayBeSmallBeforeTheirLines) {
+    std::vector<WordToPrint> words;
+    std::string rows;
+    for (const auto& [number, line] :
+         {std::pair("805", "constitute a body of doctrine"), std::pair("822", "can thereby determine in its totality"),
+          std::pair("830", "noumena. As is evident upon"),
+          std::pair("855", "still, the Categories, when thus treated")}) {
+        const std::string withBlank = number + std::string("\u00A0");
+        words.push_back({.text = withBlank, .font = fonts + "cmu/cmunss.ttf", .points = 5, .startsParagraph = true});
+        std::istringstream texts(line);
+        for (std::string text; texts >> text;)
+            words.push_back({.text = text, .font = fonts + "cmu/cmuntt.ttf", .points = 10});
+        rows += std::string(number) + " " + line + "\n";
+    }
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    EXPECT_EQ(textOnPage(printWords(words, {.dpi = 300})), rows);
+    QuorvexQuit();
+}
+
 }

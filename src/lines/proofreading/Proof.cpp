@@ -316,6 +316,13 @@ void Proof::settle() {
     }
 }
 
+bool Proof::showsNumber() const {
+    constexpr float sure = 1;
+    const std::string text = likelyTexts(frames, spellingFor(words, alphabet)).front();
+    const auto isDigit = [](char code) { return Lang_CharHasFlags(uint8_t(code), Char::Digit); };
+    return !text.empty() && std::ranges::all_of(text, isDigit) && costOfText(text, frames) < sure;
+}
+
 std::optional<size_t> Proof::frameOfBlank(const WordChunk& before, const WordChunk& behind) const {
     constexpr float likely = 0.6F;
     const size_t end = std::min(size_t(passage.frameAt(behind.box.left)) + 2, frames.size());

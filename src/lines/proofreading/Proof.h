@@ -26,6 +26,8 @@ public:
 
     // Words that are read otherwise are gone afterwards, and others stand in their place.
     void settle();
+    // Whether the network is sure of a number, whatever was read before.
+    bool showsNumber() const;
     // For a word that only stands for ink which nobody has read. False: the network is not sure either, and it stays.
     bool fillIn(Expected) const;
 

@@ -92,11 +92,35 @@ bool isIconBesideNumber(const WordChunk& word) {
     return isSmallNumber(word.prev) || isSmallNumber(word.next);
 }
 
-std::vector<Row> rowsOf(const TextLine& line) {
+// Listings have numbers before their lines, so small that 855 passes for "ass": they are lower than small letters, but
+// higher than dashes and wider than bullets.
+bool mayBeSmallNumber(const WordChunk& word, float capitalHeight) {
+    constexpr float lowest = 0.45F, lowestLetter = 0.66F;
+    const int height = Box_Height(word.box);
+    return !word.prev && word.next && 5 * Box_Width(word.box) > 6 * height && float(height) > lowest * capitalHeight &&
+           float(height) < lowestLetter * capitalHeight;
+}
+
+// Looked at in its own size, such a number is clear, and a low word is none. Answers the word, or null.
+const WordChunk* settleSmallNumber(const TextLine& line, const LineAlphabet& alphabet) {
+    const Row words = plainWordsOf(line);
+    if (words.empty()) return nullptr;
+    const LineScale ofLine = scaleOf(words);
+    const float height = float(Box_Height(words[0]->box));
+    if (!mayBeSmallNumber(*words[0], ofLine.capitalHeight) || !isProofreadSize(height)) return nullptr;
+    const Row first{words[0]};
+    Proof proof(first, first, {height, ofLine.pitch * height / ofLine.capitalHeight}, alphabet);
+    if (!proof.showsNumber()) return nullptr;
+    proof.settle();
+    return line.firstWord;
+}
+
+std::vector<Row> rowsOf(const TextLine& line, const WordChunk* settled) {
     Row words = plainWordsOf(line);
     const float capitalHeight = words.empty() ? 0 : scaleOf(words).capitalHeight;
-    std::erase_if(words,
-                  [=](const WordChunk* word) { return isTooLarge(*word, capitalHeight) || isIconBesideNumber(*word); });
+    std::erase_if(words, [=](const WordChunk* word) {
+        return word == settled || isTooLarge(*word, capitalHeight) || isIconBesideNumber(*word);
+    });
     std::vector<Row> rows;
     for (WordChunk* word : words) {
         if (rows.empty() || rows.back().back() != word->prev || !followsClosely(*word, *word->prev))
@@ -178,8 +202,9 @@ void Ln_ProofreadLine(TextLine& line) {
     const LineAlphabet& alphabet = currentAlphabet();
     partRaisedSigns(line, partRaisedStart);
     partRaisedSigns(line, partRaisedEnd);
-    const std::vector<Row> rows = rowsOf(line);
+    const std::vector<Row> rows = rowsOf(line, settleSmallNumber(line, alphabet));
     for (Proof& proof : proofsOf(rows, alphabet)) proof.settle();
+    settleSmallNumber(line, alphabet);      // one that has only now parted from its line
     partRaisedSigns(line, partRaisedStart); // a 1 may have passed for a quotation mark
     joinRaisedEnds(line);
     learnThousands(line);
