@@ -278,7 +278,7 @@ constexpr Measure measures[] = {
     {2.70F, [](const Pair& on) { return on.withEntries(); }},
     // The head of a table is set off in all columns.
     {2.30F, [](const Pair& on) { return float(on.haveHeads()); }},
-    // Rulings and pictures part texts, but not labels from their values.
+    // Rulings part texts, but not labels from their values.
     {1.30F, [](const Pair& on) { return float(on.between.isDivided && on.haveLongValues()); }},
     {-20.00F, [](const Pair& on) { return float(on.between.isDivided && !on.haveLongValues()); }},
     // Labels before their values

@@ -23,7 +23,7 @@ struct PrintColumn {
 struct Between {
     float hanging = 0;      // how much of them, from 0 to 1, are terms before their paragraphs
     bool isWhite = false;   // from top to bottom, as between columns of text
-    bool isDivided = false; // by a ruling or picture
+    bool isDivided = false; // by a ruling
     bool isEven = false;    // no third column stands beside them, or one that is as far away
     bool areCells = false;  // of rows that end together
 };
