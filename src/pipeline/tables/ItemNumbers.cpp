@@ -91,7 +91,8 @@ bool isOfList(const Item& item, std::vector<Item> items) {
     const auto isBeside = [&](const Item& other) {
         return std::abs(item.start - other.start) > widthOfColumn(item.text->lineHeight);
     };
-    return items.size() + 1 >= fewestItems && (item.isLarge() || std::ranges::any_of(items, isBeside));
+    const auto allAreLarge = [&] { return item.isLarge() && std::ranges::all_of(items, &Item::isLarge); };
+    return items.size() + 1 >= fewestItems && (allAreLarge() || std::ranges::any_of(items, isBeside));
 }
 
 using List = std::vector<Item>;
