@@ -157,7 +157,7 @@ TEST_F(RegionFinding, PartsATextFromTheNotesInItsMargin) {
     }
 }
 
-// Some of the texts end with a full line, so that the next term might stand within a sentence. So do all titles of
+// Many of the texts end with a full line, so that the next term might stand within a sentence. So do all titles of
 // chapters that dots lead to their pages.
 TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {
     std::string dots;
@@ -166,7 +166,7 @@ TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {
         BitImage page = blankPage();
         for (int i = 0; i < 9; i++) {
             const std::string full = "the ships lay still before the harbour, and nobody spoke of the storm";
-            print(page, full + '\n' + (i % 4 == 1 ? full : end), 640, 400 + 104 * i, 10, 5);
+            print(page, full + '\n' + (i % 5 < 2 ? full : end), 640, 400 + 104 * i, 10, 5);
             print(page, i % 2 ? "Harbour" : "Ballast", 300, 400 + 104 * i);
         }
         textsOf(page);

@@ -175,6 +175,17 @@ private:
         return notes.lines.size() > 1 && 8 * notes.letterHeight <= 7 * text.letterHeight;
     }
 
+    // Of notes with several lines, any one. Some labels stand below a paragraph that ends with a full line.
+    bool areMostlyWithin(const std::vector<PrintLine>& lines, auto interrupts) const {
+        int notes = 0, within = 0;
+        for (size_t i = 0, next; i < lines.size(); i = next) {
+            for (next = i + 1; next < lines.size() && lines[next].top - lines[next - 1].bottom <= lineHeight;) ++next;
+            ++notes;
+            within += std::any_of(lines.begin() + ptrdiff_t(i), lines.begin() + ptrdiff_t(next), interrupts);
+        }
+        return 2 * within > notes;
+    }
+
     // Read as rows, many of their lines would stand within sentences. Labels, terms and the names of speakers stand
     // before their paragraphs, numbers behind their rows. The labels of a few full lines look like a single note, but
     // none of them stands between the lines.
@@ -189,7 +200,7 @@ private:
         std::vector<PrintLine> within;
         std::ranges::copy_if(notes.lines, std::back_inserter(within), interrupts);
         const bool areSeveral = heightOf(boxAround(within)) > 2 * lineHeight * int(within.size());
-        return 3 * within.size() > notes.lines.size() &&
+        return 3 * within.size() > notes.lines.size() && areMostlyWithin(notes.lines, interrupts) &&
                (areSeveral || std::ranges::any_of(notes.lines, standsBetween));
     }
 
