@@ -343,6 +343,26 @@ TEST_F(RegionFinding, KeepsColumnsOutOfStepApart) {
     for (const Box& text : textsOf(page)) EXPECT_LT(text.right - text.left, 700);
 }
 
+// The white between items and prices is wider than that before the next column.
+TEST_F(RegionFinding, KeepsPriceListsInTheirColumns) {
+    const char* items[] = {"Coffee", "Apple juice", "Soup of the day", "Green salad", "Toast and jam", "Lemonade"};
+    const size_t lists[][4] = {{7, 4, 8, 5}, {5, 9, 3, 7}};
+    BitImage page = blankPage();
+    for (const int column : {0, 1}) {
+        int top = 500;
+        for (const size_t list : lists[column]) {
+            print(page, column ? "Evenings" : "Mornings", 200 + 1050 * column, top, 13);
+            top += 75;
+            for (size_t i = 0; i < list; i++, top += 52) {
+                print(page, items[(i + list) % 6], 200 + 1050 * column, top);
+                printBefore(page, std::to_string(3 + 5 * i % 17) + ".50", 1170 + 1050 * column, top);
+            }
+            top += 30;
+        }
+    }
+    for (const Box& text : textsAndTablesOf(page)) EXPECT_TRUE(text.right < 1250 || text.left > 1150) << text.top;
+}
+
 // Its lines are centred and stand in rows, but close to each other.
 TEST_F(RegionFinding, ReadsACentredProgrammeColumnByColumn) {
     const std::string columns[] = {"Monday, 4 May\nRuth Cooper\nThree Songs\nEvening Hymn\n \n"

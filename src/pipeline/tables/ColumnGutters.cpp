@@ -147,6 +147,12 @@ bool ColumnGutters::haveWhiteBetween(int a, int b) const {
         gutters, [&](const WhiteLane& lane) { return runsBetween(lane, outlineOf(a).box, outlineOf(b).box); });
 }
 
+bool ColumnGutters::partLists(int a, int b) const {
+    return std::ranges::any_of(gutters, [&](const WhiteLane& lane) {
+        return lane.partsLists && runsBetween(lane, outlineOf(a).box, outlineOf(b).box);
+    });
+}
+
 bool ColumnGutters::haveDividerBetween(int a, int b) const {
     return holdsRegion(spaceBetween(a, b), regions, isDivider);
 }

@@ -237,7 +237,8 @@ std::vector<Rows> foundRows(const std::vector<Block>& blocks, const std::vector<
                         .isEven = !standUnevenly(left, right, columns),
                         .areCells = rowsOfCells.hold(left, right) || areHeads(left, right, blocks)};
         for (const auto& [term, text] : rows) between.hanging += float(hangBefore(*term, *text)) / float(rows.size());
-        const float ofRows = oddsOfRows(left, right, between);
+        const auto areParted = [&](const Row& row) { return gutters.partLists(row.left->zone, row.right->zone); };
+        const float ofRows = std::ranges::any_of(rows, areParted) ? -1 : oddsOfRows(left, right, between);
         if (ofRows > 0 || !between.isDivided) odds[pair] = ofRows; // a ruling says nothing of the white elsewhere
     }
     std::vector<Rows> found;

@@ -1,5 +1,6 @@
 #include "pipeline/text/PageWhite.h"
 
+#include "engine/PageGeometry.h"
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -389,6 +390,16 @@ std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>& lanes) {
     std::vector<WhiteLane> result;
     for (const WhiteLane* lane : gutters) result.push_back(*lane);
     return result;
+}
+
+WhiteLane uncrossedLane(const Box& white) {
+    WhiteLane lane{.box = white, .isNarrow = true};
+    const int line = Eng_Page().yDpi / 8;
+    for (Box part = white; part.top <= white.bottom; part.top += line) {
+        part.bottom = std::min(part.top + line - 1, white.bottom);
+        lane.parts.push_back(part);
+    }
+    return lane;
 }
 
 bool runsBetween(const WhiteLane& lane, const Box& a, const Box& b) {

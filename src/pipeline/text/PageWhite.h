@@ -17,6 +17,7 @@ struct WhiteLane {
     int fill;               // how much of the lines beside it is print, in percent, on the side that has less
     bool isNarrow;          // no wider than the widest blanks
     bool isBesideLabels;    // on one side hardly a line is as long as those of a column
+    bool partsLists;        // with rows of their own on both sides
 };
 
 // Those first for which there is most evidence. White beside a picture is no lane: it may go on above and below,
@@ -30,6 +31,12 @@ std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>&);
 
 // Between columns of which each has level rulings at heights of its own. Both images are at the middle scale.
 std::vector<WhiteLane> guttersBetweenRulings(const Bitmap& levelRulings, const Bitmap& print);
+
+// Between the columns of quick references, price lists and menus, each with lists of its own: no line crosses them, and
+// those on both sides are out of step. The white between keys and what they mean, or items and prices, parts rows.
+std::vector<WhiteLane> guttersBetweenLists(const Bitmap& large);
+
+WhiteLane uncrossedLane(const Box& white);
 
 // Whether the lane runs down between two boxes, of which one may stand a little higher than the other
 bool runsBetween(const WhiteLane&, const Box&, const Box&);

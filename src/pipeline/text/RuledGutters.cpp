@@ -29,16 +29,6 @@ bool haveOwnHeights(const std::vector<Box>& rulings, const std::vector<Box>& oth
            }) > 1;
 }
 
-WhiteLane laneIn(const Box& white) {
-    WhiteLane lane{.box = Pg_BoxOnPage(white, 1), .isNarrow = true}; // nothing stands across it
-    const int line = Eng_Page().yDpi / 8;
-    for (Box part = lane.box; part.top <= lane.box.bottom; part.top += line) {
-        part.bottom = std::min(part.top + line - 1, lane.box.bottom);
-        lane.parts.push_back(part);
-    }
-    return lane;
-}
-
 } // namespace
 
 std::vector<WhiteLane> guttersBetweenRulings(const Bitmap& levelRulings, const Bitmap& print) {
@@ -59,7 +49,7 @@ std::vector<WhiteLane> guttersBetweenRulings(const Bitmap& levelRulings, const B
             Box_Union(white, boxAround(behind));
             white.left = gap.left;
             white.right = gap.right;
-            if (Bm_IsEmpty(partOf(print, white))) gutters.push_back(laneIn(white));
+            if (Bm_IsEmpty(partOf(print, white))) gutters.push_back(uncrossedLane(Pg_BoxOnPage(white, 1)));
         }
     return gutters;
 }

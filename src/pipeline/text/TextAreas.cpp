@@ -288,7 +288,12 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     images.gutters = guttersAmong(images.lanes);
     std::erase_if(images.gutters, [&](const WhiteLane& lane) { return isInListing(lane, images.page.large); });
     std::ranges::copy(guttersBetweenRulings(images.rulings.horizontal, middle), std::back_inserter(images.gutters));
+    const std::vector<WhiteLane> betweenLists =
+        guttersBetweenLists(without(images.page.large, doubled(images.rulings.vertical)));
+    std::ranges::copy(betweenLists, std::back_inserter(images.gutters));
     if (!images.gutters.empty()) cutAlong(images.gutters, images.text, page);
     images.headlines = largeType(images.text, page);
     add(images.text, images.headlines);
+    const Bitmap uncrossed = gutterMask(betweenLists); // headings of lists may stand beside each other
+    for (Bitmap* areas : {&images.text, &images.headlines}) remove(*areas, uncrossed);
 }
