@@ -128,12 +128,13 @@ namespace {
 
 // The underscore of "APP_DATE" may have been a line to write on until now.
 bool areOfOneWord(const WordChunk& left, const WordChunk& right, const FigurePlaces& figures) {
+    constexpr int fewLists = 3; // else this is an index, and its figures are as wide as typed letters by chance
     const SChunk *beforeLast = nullptr, *last = left.schunks;
     for (; last->next; last = last->next) beforeLast = last;
     if (beginsWith(beforeLast, Char::Letter) && isReadAs(*last, '_') && beginsWith(right.schunks, Char::Letter))
         return 5 * (right.box.left - last->box.right) <= Box_Height(right.box);
-    return figures.areOfOneNumber(*last, *right.schunks) ||
-           (beforeLast && figures.goOnBehind(*beforeLast, *last, *right.schunks));
+    return figures.areOfOneNumber(*last, *right.schunks) || (beforeLast && pageLore().shortListedNumbers < fewLists &&
+                                                             figures.goOnBehind(*beforeLast, *last, *right.schunks));
 }
 
 }

@@ -1,6 +1,7 @@
 #include "classify/languages/CharTables.h"
 #include "classify/languages/WordVerification.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/PageLore.h"
 #include "lines/proofreading/Passage.h"
 #include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
@@ -32,6 +33,9 @@ struct NumberComma {
     // More than before it.
     int whiteBehind() const {
         return placeOf(behind->box).left - comma->box.right - (comma->box.left - placeOf(before->box).right);
+    }
+    bool isBeforeShortNumber() const {
+        return !beginsWith(behind->next, Char::Digit) || !beginsWith(behind->next->next, Char::Digit);
     }
     // "1,050": no number of a list begins so.
     bool isWithinNumber() const { return isReadAs(*behind, '0') && beginsWith(behind->next, Char::Digit); }
@@ -74,6 +78,7 @@ void Ln_PartListedNumbers(TextLine& line) {
     for (const NumberCommas& list : listsOf(line)) {
         if (list.empty() || std::ranges::any_of(list, &NumberComma::isWithinNumber)) continue;
         if (!haveBlanks(list, scaleOf(words).capitalHeight)) continue;
+        pageLore().shortListedNumbers += int(std::ranges::count_if(list, &NumberComma::isBeforeShortNumber));
         // From the last one on, as what stands behind a blank becomes a new word.
         for (const NumberComma& comma : list | std::views::reverse)
             if (comma.comma->next)
