@@ -265,7 +265,7 @@ TEST_F(RegionFinding, PartsOnlyTheNumbersOfLinesFromTheText) {
         double ofNumbers = points;
     } cases[] = {{"transcript", "", 12, {200}, true},
                  {"two pages of one", "", 8, {200, 1350}, true},
-                 {"later page of a manuscript", "", 12, {200}, true, 300, 7},
+                 {"later page of a manuscript", "", 12, {200}, true, 300, 6},
                  {"list", ".", 12, {200}, false}};
     for (const auto& [name, stop, points, columns, areApart, before, ofNumbers] : cases) {
         SCOPED_TRACE(name);

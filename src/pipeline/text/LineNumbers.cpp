@@ -71,7 +71,7 @@ bool endsWithStop(const Box& number) {
 // On later pages none has a single digit, but they are printed smaller than the text.
 bool goOnCounting(const Words& numbers, int textHeight) {
     const auto [narrowest, widest] = std::ranges::minmax(numbers, {}, widthOf);
-    return 5 * usualHeight(numbers) <= 4 * textHeight && 2 * widthOf(narrowest) >= widthOf(widest) &&
+    return 5 * usualHeight(numbers) <= 3 * textHeight && 2 * widthOf(narrowest) >= widthOf(widest) &&
            widthOf(narrowest) > heightOf(narrowest);
 }
 
