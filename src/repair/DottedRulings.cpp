@@ -124,13 +124,25 @@ private:
     }
 };
 
-// Leaders and blanks begin or end beside a word.
-bool isBesideWord(const RowOfMarks& row, const PrintedLetters& letters, int height) {
+bool haveUprightBetween(const BitImage& image, int left, int right, int y, int height) {
+    const int top = std::max(y - height, 0), bottom = std::min(y + height, image.height - 1);
+    for (int x = left; x <= right; ++x) {
+        int row = top;
+        while (row <= bottom && Bm_TestBit(&image.rows[size_t(row) * size_t(image.bytesPerRow)], x)) ++row;
+        if (row > bottom) return true;
+    }
+    return false;
+}
+
+// Leaders and blanks begin or end beside a word, with no ruling between.
+bool isBesideWord(const RowOfMarks& row, const PrintedLetters& letters, int height, const BitImage& image) {
     const int top = row.marks.front().top;
     return std::ranges::any_of(letters.boxes, [=, &row](const Box& letter) {
         const int away = std::max(row.first() - letter.right, letter.left - row.last());
         return 3 * Box_Height(letter) >= 2 * height && letter.top <= top && letter.bottom >= top - height / 4 &&
-               away > 0 && away < 3 * height;
+               away > 0 && away < 3 * height &&
+               !haveUprightBetween(image, std::min(letter.right, row.last()) + 1,
+                                   std::max(letter.left, row.first()) - 1, top, height);
     });
 }
 
@@ -198,7 +210,7 @@ std::optional<BitImage> withSolidRulings(const BitImage& image, const PrintedLet
             });
         };
         const bool isSide = endsAtUpright(row.first()) && endsAtUpright(row.last());
-        return !isSide && (3 * row.distance > height || isBesideWord(row, letters, height));
+        return !isSide && (3 * row.distance > height || isBesideWord(row, letters, height, image));
     });
     const Bitmap grey = greyFrames(image, letters, height);
     if (level.empty() && upright.empty() && !grey) return std::nullopt;

@@ -180,3 +180,20 @@ TEST(FormFrames, AColumnOfOnesIsNoRuling) {
         printPage(rows, {.font = "/usr/share/fonts/opentype/urw-base35/URWGothic-Demi.otf", .points = 8}).image;
     EXPECT_FALSE(withSolidRulings(page, findLetters(page)));
 }
+
+// Dots that begin beside a word are a leader, unless a ruling stands between them.
+TEST(FormFrames, DotsBehindAnUprightRulingAreARuling) {
+    for (const bool isRuled : {false, true}) {
+        const PrintedPage printed = printPage("Luxembourg\nSpain\n\n\n\n\n", type);
+        BitImage page = printed.image;
+        const auto& last = printed.letters[9].ink;
+        const int middle = last.top + 10, ruling = last.right + 10;
+        const auto fill = [&](int left, int top, int width, int height) {
+            for (int y = top; y < top + height; ++y)
+                for (int x = left; x < left + width; ++x) setInk(page, x, y);
+        };
+        for (int i = 0; i < 60; ++i) fill(ruling + 10 + 6 * i, middle, 3, 3);
+        if (isRuled) fill(ruling, middle - 100, 3, 300);
+        EXPECT_EQ(withSolidRulings(page, findLetters(page)).has_value(), isRuled);
+    }
+}
