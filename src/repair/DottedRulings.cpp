@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -50,12 +51,44 @@ struct RowOfMarks {
         return true;
     }
 
-    bool isLong(int leastLength) const {
-        constexpr int fewest = 8;
-        const int length = last() - first(), count = int(marks.size());
-        return count >= fewest && length >= leastLength && 4 * count * distance >= 3 * length;
+    bool isEven() const {
+        constexpr int fewest = 4;
+        const int count = int(marks.size());
+        return count >= fewest && 4 * count * distance >= 3 * (last() - first());
+    }
+
+    // Behind a ruling that crosses it
+    bool reaches(int place) const { return place - last() <= 3 * distance; }
+    bool goesOnIn(const RowOfMarks& next) const {
+        return next.first() > last() && reaches(next.first()) &&
+               std::abs(next.marks.front().top - marks.back().top) <= 1 &&
+               std::abs(next.marks.front().bottom - marks.back().bottom) <= 1;
     }
 };
+
+// Together with the pieces in which they go on. The rows come by their first marks.
+std::vector<RowOfMarks> longRulings(const std::vector<RowOfMarks>& rows, int leastLength) {
+    constexpr size_t fewest = 8;
+    struct Whole {
+        int last = 0;
+        size_t marks = 0;
+    };
+    std::vector<Whole> wholes(rows.size()); // each at its first piece
+    std::vector<size_t> firsts(rows.size());
+    std::iota(firsts.begin(), firsts.end(), size_t(0));
+    for (size_t i = 0; i < rows.size(); ++i) {
+        Whole& whole = wholes[firsts[i]];
+        whole = {std::max(whole.last, rows[i].last()), whole.marks + rows[i].marks.size()};
+        for (size_t k = i + 1; k < rows.size() && rows[i].reaches(rows[k].first()); ++k)
+            if (rows[i].goesOnIn(rows[k])) firsts[k] = firsts[i];
+    }
+    std::vector<RowOfMarks> found;
+    for (size_t i = 0; i < rows.size(); ++i) {
+        const Whole& whole = wholes[firsts[i]];
+        if (whole.marks >= fewest && whole.last - rows[firsts[i]].first() >= leastLength) found.push_back(rows[i]);
+    }
+    return found;
+}
 
 std::vector<RowOfMarks> rowsOf(std::vector<Mark> marks, int leastLength) {
     if (marks.empty()) return {};
@@ -70,8 +103,8 @@ std::vector<RowOfMarks> rowsOf(std::vector<Mark> marks, int leastLength) {
         if (row == std::ssize(rows)) rows.push_back({{mark}});
         *at = row;
     }
-    std::erase_if(rows, [=](const RowOfMarks& row) { return !row.isLong(leastLength); });
-    return rows;
+    std::erase_if(rows, [](const RowOfMarks& row) { return !row.isEven(); });
+    return longRulings(rows, leastLength);
 }
 
 // The page, or the page on its side
