@@ -43,6 +43,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "By § 12 and §§ 13, 14 it costs $15.\n",
         "Add 20 µL of 5 µm beads.\n",
         "Set it to 0mm, 1kg or 10px.\n",
+        "They sold both loin and loom.\n",
         "The tag w:sdt is here.\n",
         "Pay 80€ or 1’250.60 francs.\n",
         "Kirby Hldgs rose, Vickers Hldgs fell.\n",

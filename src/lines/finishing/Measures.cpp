@@ -36,9 +36,10 @@ bool looksLikeFigure(const SChunk& chunk) {
                                   : strokeEnds(chunk) == flag;
 }
 
-// "Om", "lm", "opt" and "lin" may be words, but the last one hardly in width="1in".
-bool isWord(char figure, std::string_view unit, bool isValue) {
-    return unit == "m" || (figure == '0' ? unit == "pt" : unit == "in" && !isValue);
+// "Om", "lm", "opt" and "lin" may be words, as "loom" and "loin" are, but few that end in "in" stand in width="1in".
+bool mayBeWord(Letters figures, std::string_view unit, bool isValue) {
+    if (std::ranges::any_of(figures, [](const SChunk* chunk) { return beginsWith(chunk, Char::Digit); })) return false;
+    return unit == "m" || (unit == "in" && !isValue) || (unit == "pt" && figureOf(*figures[0]) == '0');
 }
 
 void readMeasure(Letters letters, bool isValue) {
@@ -47,8 +48,8 @@ void readMeasure(Letters letters, bool isValue) {
     std::string unit;
     for (const SChunk* chunk : letters.subspan(figures.size())) unit += char(firstCharacter(chunk));
     if (figures.empty() || !isUnit(unit)) return;
-    const SChunk& first = *figures[0];
-    if (figures.size() == 1 && isWord(figureOf(first), unit, isValue) && !looksLikeFigure(first)) return;
+    const auto isClear = [](const SChunk* chunk) { return looksLikeFigure(*chunk); };
+    if (mayBeWord(figures, unit, isValue) && !std::ranges::all_of(figures, isClear)) return;
     for (SChunk* chunk : figures) {
         if (!beginsWith(chunk, Char::Letter)) continue;
         Lex_SetGuessCode(chunk->guesses, figureOf(*chunk));
