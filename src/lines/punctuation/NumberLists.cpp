@@ -30,10 +30,9 @@ struct NumberComma {
     WordChunk* word;
     SChunk *before, *comma, *behind; // figures on both sides, though the one behind may begin the next word
 
-    // More than before it.
-    int whiteBehind() const {
-        return placeOf(behind->box).left - comma->box.right - (comma->box.left - placeOf(before->box).right);
-    }
+    // None where they touch: the box of the comma then holds the figure, too.
+    int whiteBefore() const { return std::max(comma->box.left - placeOf(before->box).right, 0); }
+    int whiteBehind() const { return placeOf(behind->box).left - comma->box.right; }
     bool isBeforeShortNumber() const {
         return !beginsWith(behind->next, Char::Digit) || !beginsWith(behind->next->next, Char::Digit);
     }
@@ -62,11 +61,26 @@ std::vector<NumberCommas> listsOf(TextLine& line) {
     return lists;
 }
 
-// The white is alike on both sides of a comma within a number. A single one tells less than several.
-bool haveBlanks(const NumberCommas& commas, float capitalHeight) {
-    int white = 0;
-    for (const NumberComma& comma : commas) white += comma.whiteBehind();
-    return float(20 * white) > float(3 * commas.size() + 2) * capitalHeight;
+// "75,3" or "1,234,567". Three figures follow each mark of thousands.
+bool mayBeNumber(const NumberCommas& commas) {
+    return commas.size() == 1 || std::ranges::none_of(commas, &NumberComma::isBeforeShortNumber);
+}
+
+// The white is alike on both sides of a comma within a number, but slanted figures lean over it from the left, and a
+// typed one has a figure's place for itself. A single comma tells less than several.
+bool haveBlanks(const NumberCommas& commas, Words line) {
+    int before = 0, behind = 0;
+    for (const NumberComma& comma : commas) {
+        before += comma.whiteBefore();
+        behind += comma.whiteBehind();
+    }
+    const int count = int(commas.size());
+    const auto isWider = [capitalHeight = scaleOf(line).capitalHeight](int white, int twentieths) {
+        return float(20 * white) > float(twentieths) * capitalHeight;
+    };
+    if (!mayBeNumber(commas)) return isWider(behind - before, 3 * count + 2);
+    const bool leans = std::ranges::any_of(line, [](const WordChunk* word) { return isSlanted(*word); });
+    return isWider(behind - before, (leans ? 7 : 3) * count + 2) && !isWider(before, 6 * count);
 }
 
 }
@@ -76,9 +90,10 @@ void Ln_PartListedNumbers(TextLine& line) {
     for (WordChunk& word : wordsOf(line))
         if (word.schunks && !(word.wordFlags & Word::Leader)) words.push_back(&word);
     for (const NumberCommas& list : listsOf(line)) {
-        if (list.empty() || std::ranges::any_of(list, &NumberComma::isWithinNumber)) continue;
-        if (!haveBlanks(list, scaleOf(words).capitalHeight)) continue;
-        pageLore().shortListedNumbers += int(std::ranges::count_if(list, &NumberComma::isBeforeShortNumber));
+        if (list.empty() || std::ranges::any_of(list, &NumberComma::isWithinNumber) || !haveBlanks(list, words))
+            continue;
+        if (!mayBeNumber(list))
+            pageLore().shortListedNumbers += int(std::ranges::count_if(list, &NumberComma::isBeforeShortNumber));
         // From the last one on, as what stands behind a blank becomes a new word.
         for (const NumberComma& comma : list | std::views::reverse)
             if (comma.comma->next)
