@@ -10,6 +10,7 @@
 #include "imaging/runs/RunPainting.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <functional>
 #include <iterator>
@@ -50,41 +51,60 @@ bool hasAxes(const Bitmap& lines) {
     return isLevel && isUpright;
 }
 
-using Pieces = std::vector<const CcrComponent*>;
+struct Piece : CcrComponent {
+    std::array<int, 9> ninths{}; // the ink in each of its box
 
-bool areAlike(const CcrComponent& a, const CcrComponent& b) {
+    explicit Piece(const CcrComponent& ink) : CcrComponent(ink) {
+        for (size_t row = 0; row < size_t(runs.rowCount); ++row)
+            for (int i = runs.rowIndex[row]; i < runs.rowIndex[row + 1]; ++i)
+                for (int x = runs.runs[size_t(i)].first; x <= runs.runs[size_t(i)].last; ++x)
+                    ++ninths[3 * (3 * row / size_t(height)) + size_t(3 * (x - left) / width)];
+    }
+};
+
+using Pieces = std::vector<const Piece*>;
+
+// In shape, too: figures have one size. Edges of small marks differ by some pixels.
+bool areAlike(const Piece& a, const Piece& b) {
     const int off = 1 + a.height / 12;
-    return std::abs(a.width - b.width) <= off && std::abs(a.height - b.height) <= off &&
-           5 * std::abs(a.pixels - b.pixels) <= a.pixels + 5;
+    if (std::abs(a.width - b.width) > off || std::abs(a.height - b.height) > off) return false;
+    int differences = 0;
+    for (size_t i = 0; i < a.ninths.size(); ++i) differences += std::abs(a.ninths[i] - b.ninths[i]);
+    return 14 * (differences - 6) <= a.pixels + b.pixels;
 }
 
-bool standInLine(const CcrComponent& a, const CcrComponent& b) {
+// As the point or minus of a number, or the dot of an i
+bool isMarkOf(const Piece& letter, const Piece& piece) {
+    const Box box = boxOf(piece), around = grownBy(boxOf(letter), letter.height / 3);
+    return 2 * piece.height < letter.height && sharedRows(box, around) >= 0 && sharedColumns(box, around) >= 0;
+}
+
+bool standInLine(const Piece& a, const Piece& b) {
     const Box left = boxOf(a), right = boxOf(b);
     const auto [lower, higher] = std::minmax({a.height, b.height});
-    return &a != &b && higher <= 2 * lower && 2 * sharedRows(left, right) > lower &&
-           4 * -sharedColumns(left, right) <= 3 * higher;
+    return &a != &b && (isMarkOf(b, a) || (higher <= 2 * lower && 2 * sharedRows(left, right) > lower &&
+                                           4 * -sharedColumns(left, right) <= 3 * higher));
 }
 
 // Many alike that are scattered: letters stand in line with others, the entries of a table in columns, and the
 // numbers at an axis in a row.
 Pieces marksAmong(const Pieces& pieces, int dpi) {
     constexpr int fewest = 6;
-    const auto hasNeighbour = [&](const CcrComponent* piece) {
-        return std::ranges::any_of(pieces, [&](const CcrComponent* other) { return standInLine(*piece, *other); });
+    const auto hasNeighbour = [&](const Piece* piece) {
+        return std::ranges::any_of(pieces, [&](const Piece* other) { return standInLine(*piece, *other); });
     };
     Pieces loners, scattered, marks;
     std::ranges::copy_if(pieces, std::back_inserter(loners), std::not_fn(hasNeighbour));
-    const auto areFewAt = [&](int CcrComponent::*place, const CcrComponent* piece) {
-        return std::ranges::count_if(loners, [&](const CcrComponent* other) {
+    const auto areFewAt = [&](int Piece::*place, const Piece* piece) {
+        return std::ranges::count_if(loners, [&](const Piece* other) {
                    return std::abs(piece->*place - other->*place) <= dpi / 100;
                }) <= 3;
     };
-    std::ranges::copy_if(loners, std::back_inserter(scattered), [&](const CcrComponent* piece) {
-        return areFewAt(&CcrComponent::left, piece) && areFewAt(&CcrComponent::top, piece);
+    std::ranges::copy_if(loners, std::back_inserter(scattered), [&](const Piece* piece) {
+        return areFewAt(&Piece::left, piece) && areFewAt(&Piece::top, piece);
     });
-    std::ranges::copy_if(scattered, std::back_inserter(marks), [&](const CcrComponent* piece) {
-        return std::ranges::count_if(scattered, [&](const CcrComponent* other) { return areAlike(*piece, *other); }) >=
-               fewest;
+    std::ranges::copy_if(scattered, std::back_inserter(marks), [&](const Piece* piece) {
+        return std::ranges::count_if(scattered, [&](const Piece* other) { return areAlike(*piece, *other); }) >= fewest;
     });
     const int64_t letters = std::ssize(pieces) - std::ssize(loners);
     return 4 * std::ssize(marks) >= letters ? marks : Pieces();
@@ -110,15 +130,16 @@ Bitmap marksAndCurvesOn(const Bitmap& drawing, int dpi) {
     const CcrObject found = Ccr_CreateFromBitmap(
         without(drawing, lines), {.connectivity = Connectivity::Eight, .keepsRuns = true, .filter = mayBeLetter});
     if (found.components.size() > most) return {};
+    const std::vector<Piece> all(found.components.begin(), found.components.end());
     Pieces pieces;
-    for (const CcrComponent& piece : found.components) pieces.push_back(&piece);
+    for (const Piece& piece : all) pieces.push_back(&piece);
     const Pieces marks = marksAmong(pieces, dpi);
     if (marks.empty()) return {};
-    const auto isMark = [&](const CcrComponent* piece) {
-        return std::ranges::any_of(marks, [&](const CcrComponent* mark) { return areAlike(*mark, *piece); });
+    const auto isMark = [&](const Piece* piece) {
+        return std::ranges::any_of(marks, [&](const Piece* mark) { return areAlike(*mark, *piece); });
     };
-    for (const CcrComponent* piece : pieces)
-        if (isMark(piece) && std::ranges::none_of(pieces, [&](const CcrComponent* other) {
+    for (const Piece* piece : pieces)
+        if (isMark(piece) && std::ranges::none_of(pieces, [&](const Piece* other) {
                 return standInLine(*piece, *other) && !isMark(other);
             }))
             Ccr_PaintComponent(*piece, taken, PaintAt::OwnPlace);
