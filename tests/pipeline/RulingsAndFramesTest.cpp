@@ -375,6 +375,17 @@ TEST_F(RegionFinding, ReadsRuledCardsOneByOne) {
     EXPECT_TRUE(std::ranges::is_sorted(cards)) << testing::PrintToString(cards);
 }
 
+// The rims of their rulings hold letters, too.
+TEST_F(RegionFinding, KeepsTablesWithCloseRulings) {
+    constexpr int rows = 44, height = 54, width = 500;
+    BitImage page = blankPage();
+    for (int row = 0; row <= rows; row++) fill(page, boxAt(250, 300 + height * row, 3 * width, 2));
+    for (int i = 0; i <= 3; i++) fill(page, boxAt(250 + width * i, 300, 2, height * rows));
+    for (int i = 0; i < 3 * rows; i++)
+        print(page, i % 4 ? "Ashdown" : "Whitfield", 270 + width * (i % 3), 308 + height * (i / 3));
+    EXPECT_EQ(textsOf(page).size(), 1u);
+}
+
 // Only white stands between their texts.
 TEST_F(RegionFinding, FindsTheCellsBetweenLevelRulings) {
     constexpr int lefts[] = {290, 560, 1300}, top = 600, pitch = 330;

@@ -406,8 +406,10 @@ std::vector<int> partsOf(const TableRegion& region, const PassImages& images) {
 Bitmap withoutRims(const PassImages& images) {
     constexpr int worn = 5;
     const RulingMasks& rulings = images.rulings;
-    return without(images.page.large,
-                   doubled(united(dilatedH(rulings.vertical, worn), dilatedV(rulings.horizontal, worn))));
+    Bitmap print = without(images.page.large, doubled(dilatedH(rulings.vertical, worn)));
+    const Bitmap betweenRims = without(print, doubled(dilatedV(rulings.horizontal, worn)));
+    remove(print, doubled(rulings.horizontal));
+    return connectedTo(betweenRims, print, FillMode::VerticalRuns); // letters may reach into a rim
 }
 
 void setOrder(std::vector<int> order) {
