@@ -190,10 +190,10 @@ bool hasPaleBesidePrint(const std::vector<double>& contrasts, int across, double
     return 5 * paleBeside > beside;
 }
 
-// The part of the contrast that lies between two pixels where an edge is steepest, as in most rows of print of such a
-// contrast. None: there is hardly any
+// The part of the contrast that lies between two pixels where an edge is steepest. So many per cent of the rows with
+// print of such a contrast have no steeper one. None: there is hardly any
 std::optional<double> steepnessOf(const GreyImage& image, int side, const std::vector<int>& ground,
-                                  const std::vector<double>& contrasts, double from, double to) {
+                                  const std::vector<double>& contrasts, double from, double to, int percent) {
     constexpr int apart = 2, step = 3;
     std::vector<double> ofRows;
     const int across = (image.width + side - 1) / side;
@@ -214,9 +214,9 @@ std::optional<double> steepnessOf(const GreyImage& image, int side, const std::v
         }
     }
     if (50 * ofRows.size() < contrasts.size()) return std::nullopt;
-    const auto middle = ofRows.begin() + std::ssize(ofRows) / 2;
-    std::ranges::nth_element(ofRows, middle);
-    return *middle;
+    const auto steepness = ofRows.begin() + percent * std::ssize(ofRows) / 100;
+    std::ranges::nth_element(ofRows, steepness);
+    return *steepness;
 }
 
 constexpr int wholeGrey = 65536;
@@ -278,12 +278,12 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide, bool mayHaveBars)
         if (isInk[i]) contrasts[i] = 0;
     pale = usualContrast(contrasts) / 2;
     const double blank = std::max(leastContrast, leastApart / 255);
-    const auto steepness = [&](double from, double to) {
-        return steepnessOf(image, side, ground, contrasts, from, to);
+    const auto steepness = [&](double from, double to, int percent) {
+        return steepnessOf(image, side, ground, contrasts, from, to, percent);
     };
-    const auto hasSoftInk = [&] {
-        const std::optional<double> ofPale = steepness(blank, pale);
-        return ofPale && 5 * *ofPale < 4 * steepness(pale, 1).value_or(0);
+    const auto hasSoftInk = [&] { // all of it, unlike a picture beside print in grey
+        const std::optional<double> ofPale = steepness(blank, pale, 95);
+        return ofPale && 5 * *ofPale < 4 * steepness(pale, 1, 50).value_or(0);
     };
     showsBack = !isDrawn(image) && (hasPaleBesidePrint(contrasts, across, blank, pale) || hasSoftInk());
 

@@ -336,8 +336,14 @@ TEST(Thresholding, LeavesOutAFewWordsOfTheBack) {
     };
     GreyImage shine = scanned(back, pale, paper);
     EXPECT_FALSE(isClean(shine)) << "print in grey";
+    const GreyImage grey = shine;
     for (int round = 0; round < 8; ++round) smooth(shine);
     EXPECT_TRUE(isClean(shine));
+    for (const GreyImage& below : {GreyImage(shine), grey}) {
+        shine.pixels.insert(shine.pixels.end(), below.pixels.begin(), below.pixels.end());
+        shine.height += below.height;
+    }
+    EXPECT_FALSE(isClean(shine)) << "print in grey beside a soft picture";
 }
 
 TEST(Thresholding, LeavesOutTheSquaresOfPaper) {
