@@ -73,7 +73,7 @@ TEST_F(ReferenceLines, ReadingsThatDisagreeSayNothing) {
     Lex_InsertGuess(word.schunks, "T", nullptr, 850, Evidence::Matcher);
     word.box = word.schunks->box;
     Estimate* estimate = nullptr;
-    ASSERT_TRUE(Est_BuildLineEstimate(&estimate, &word, 0));
+    ASSERT_TRUE(Est_BuildLineEstimate(&estimate, &word));
     int confidence;
     EXPECT_EQ(Est_ValueAt(RefLine::Base, *estimate, 5, confidence), base);
     EXPECT_EQ(confidence, 4);
@@ -83,6 +83,23 @@ TEST_F(ReferenceLines, ReadingsThatDisagreeSayNothing) {
     EXPECT_EQ(confidence, 0);
     Est_Destroy(estimate);
     Sc_Destroy(word.schunks);
+}
+
+TEST_F(ReferenceLines, ASignBeforeLettersSaysNothing) {
+    activeChars['x'].flags = Char::Letter;
+    SChunk* colon = letter('x', 0, 0);
+    Lex_SetGuessName(colon->guesses, ":");
+    activeChars[':'] = activeChars['T'];
+    colon->box.top -= xHeight / 2;
+    colon->box.bottom -= xHeight / 2;
+    colon->next = letter('x', 25, 0);
+    WordChunk word{.box = colon->box, .schunks = colon};
+    Estimate* estimate = nullptr;
+    ASSERT_TRUE(Est_BuildLineEstimate(&estimate, &word));
+    int confidence;
+    EXPECT_EQ(Est_ValueAt(RefLine::Base, *estimate, 0, confidence), base);
+    Est_Destroy(estimate);
+    Sc_DestroyChain(colon);
 }
 
 TEST_F(ReferenceLines, TheLineHelpsAWordThatSaysLittle) {
@@ -97,7 +114,7 @@ TEST_F(ReferenceLines, TheLineHelpsAWordThatSaysLittle) {
         Sc_Destroy(chunk);
     }
     Estimate* estimate = nullptr;
-    ASSERT_TRUE(Est_BuildLineEstimate(&estimate, &word, 80));
+    ASSERT_TRUE(Est_BuildLineEstimate(&estimate, &word));
     int confidence;
     EXPECT_EQ(Est_ValueAt(RefLine::Base, *estimate, 80, confidence), base);
     EXPECT_EQ(Est_ValueAt(RefLine::CapitalTop, *estimate, 80, confidence), base - capHeight + 1);
@@ -107,7 +124,7 @@ TEST_F(ReferenceLines, TheLineHelpsAWordThatSaysLittle) {
     // A word from another line keeps to itself, unless the line is sure.
     SChunk* stranger = letter('x', 80, 0.1);
     WordChunk other{.box = stranger->box, .line = &line, .schunks = stranger};
-    ASSERT_TRUE(Est_BuildLineEstimate(&estimate, &other, 80));
+    ASSERT_TRUE(Est_BuildLineEstimate(&estimate, &other));
     EXPECT_EQ(Est_ValueAt(RefLine::Base, *estimate, 80, confidence), base);
     Est_Destroy(estimate);
     Est_Destroy(line.estimate);

@@ -53,10 +53,32 @@ Estimate* Est_ProjectAt(const Estimate& source, int x) {
     return projected;
 }
 
+bool agree(const Estimate& ofLine, const Estimate& ofWord) {
+    for (int line = 0; line < RefLine::Count; ++line) {
+        const EstEntry *a = ofLine.lines[line], *b = ofWord.lines[line];
+        if (a && b && !Est_CanMerge(ofWord, line, *a, *b)) return false;
+    }
+    return true;
+}
+
+bool saysTheSame(const SChunk& chunk, const Estimate& ofWord) {
+    Estimate* own = Est_FromChunk(chunk);
+    const bool agrees = own && agree(*own, ofWord);
+    if (own) Est_Destroy(own);
+    return agrees;
+}
+
+// Signs before the letters may stand higher or lower, as the colon of another face does.
+SChunk* firstOfLetters(const WordChunk& word) {
+    for (SChunk& chunk : chunksOf(word))
+        if (beginsWith(&chunk, Char::Letter | Char::Digit)) return &chunk;
+    return word.schunks;
+}
+
 // From the chunks alone, but with the slope of the line where that is known. Null: no chunk says anything.
-Estimate* estimateOfChunks(WordChunk& word, const Estimate* ofLine) {
+Estimate* estimateOfChunks(WordChunk& word, SChunk* first, const Estimate* ofLine) {
     Estimate* estimate = nullptr;
-    for (SChunk& chunk : chunksOf(word)) {
+    for (SChunk& chunk : LinkedRange(first)) {
         if (estimate) {
             Est_Merge(&word, &chunk, estimate);
             continue;
@@ -66,6 +88,8 @@ Estimate* estimateOfChunks(WordChunk& word, const Estimate* ofLine) {
         Est_PruneLines(*estimate);
         if (ofLine) takeSlope(*estimate, *ofLine);
     }
+    for (SChunk* sign = word.schunks; estimate && sign != first; sign = sign->next)
+        if (saysTheSame(*sign, *estimate)) Est_Merge(&word, sign, estimate);
     if (!estimate || !(word.passFlags & Pass::InLexicon)) return estimate;
     for (EstEntry* line : estimate->lines)
         if (line) line->conf = std::max(line->conf, EntryTrust::Good);
@@ -83,14 +107,6 @@ bool isOfMark(const Estimate& ofLine, const Estimate& ofWord, int topOfWord) {
     const EstEntry *raised = ofLine.lines[RefLine::Base], *own = ofWord.lines[RefLine::Base];
     return raised && own && 3 * (own->value - raised->value) > own->value - topOfWord &&
            countOf(ofWord) > 2 * countOf(ofLine);
-}
-
-bool agree(const Estimate& ofLine, const Estimate& ofWord) {
-    for (int line = 0; line < RefLine::Count; ++line) {
-        const EstEntry *a = ofLine.lines[line], *b = ofWord.lines[line];
-        if (a && b && !Est_CanMerge(ofWord, line, *a, *b)) return false;
-    }
-    return true;
 }
 
 }
@@ -135,9 +151,11 @@ void Ln_SeedEstimate(TextLine& line, const Estimate& estimate) {
     line.estimate->divisor = estimate.divisor;
 }
 
-bool Est_BuildLineEstimate(Estimate** out, WordChunk* word, int x) {
-    Estimate* ofLine = word->line && word->line->estimate ? Est_ProjectAt(*word->line->estimate, x) : nullptr;
-    Estimate* ofWord = estimateOfChunks(*word, ofLine);
+bool Est_BuildLineEstimate(Estimate** out, WordChunk* word) {
+    SChunk* first = firstOfLetters(*word);
+    const int left = first ? first->box.left : word->box.left;
+    Estimate* ofLine = word->line && word->line->estimate ? Est_ProjectAt(*word->line->estimate, left) : nullptr;
+    Estimate* ofWord = estimateOfChunks(*word, first, ofLine);
     if (!ofWord) {
         *out = ofLine ? ofLine : Est_FromBox(word->box);
         return true;

@@ -38,5 +38,5 @@ int Est_LineHeight(const Estimate&);
 // Gives the line the slope of an estimate that is surer of it.
 void Ln_SeedEstimate(TextLine&, const Estimate&);
 
-// The estimate of a word, helped by that of its line at x. It belongs to the caller. False: there is none.
-bool Est_BuildLineEstimate(Estimate** out, WordChunk*, int x);
+// The estimate of a word, helped by that of its line there. It belongs to the caller. False: there is none.
+bool Est_BuildLineEstimate(Estimate** out, WordChunk*);

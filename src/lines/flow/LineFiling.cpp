@@ -79,7 +79,7 @@ bool Ln_EnsureLineData(WordChunk*& word, ReferenceNeed need) {
         word->passFlags |= Pass::DropCapital;
     }
     Estimate* found = nullptr;
-    if (!Est_BuildLineEstimate(&found, word, word->box.left)) found = nullptr;
+    if (!Est_BuildLineEstimate(&found, word)) found = nullptr;
     const bool isSure = found && isSolid(*found) && fitsItsLetters(*word, *found);
     if (need == ReferenceNeed::Sure && !isSure) {
         if (found) Est_Destroy(found);

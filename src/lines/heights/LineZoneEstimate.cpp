@@ -319,7 +319,7 @@ bool Ln_EstimateZones(WordChunk* word, bool resolve, LineZones& zones) {
 bool Ln_EstimateZonesFor(WordChunk* word, LineZones& zones, void (*afterEstimate)(WordChunk*, WordChunk*)) {
     zones = LineZones{};
     Estimate* estimate = nullptr;
-    if (!Est_BuildLineEstimate(&estimate, word, word->box.left) || !estimate) return false;
+    if (!Est_BuildLineEstimate(&estimate, word) || !estimate) return false;
     if (afterEstimate) afterEstimate(word, word);
     const int around = std::max(1, Box_Height(word->box) / 16);
     LineZone* const lines[] = {&zones.baseline, &zones.xLine, &zones.capLine, &zones.descender};
