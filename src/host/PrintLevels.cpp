@@ -257,7 +257,7 @@ double grainOf(const GreyImage& image) {
     return middle / 0.954; // of two normal values
 }
 
-PrintLevels::PrintLevels(const GreyImage& image, int spotSide, bool mayHaveBars)
+PrintLevels::PrintLevels(const GreyImage& image, int spotSide, MayHave mayHave)
     : side(spotSide), across((image.width + side - 1) / side), down((image.height + side - 1) / side),
       grain(grainOf(image)), spotAt(size_t(std::max(image.width, image.height))) {
     constexpr double leastContrast = 0.12, printShare = 0.3; // thin strokes are paler than others
@@ -285,7 +285,7 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide, bool mayHaveBars)
         const std::optional<double> ofPale = steepness(blank, pale, 95);
         return ofPale && 5 * *ofPale < 4 * steepness(pale, 1, 50).value_or(0);
     };
-    showsBack = !isDrawn(image) && (hasPaleBesidePrint(contrasts, across, blank, pale) || hasSoftInk());
+    showsBack = mayHave.back && !isDrawn(image) && (hasPaleBesidePrint(contrasts, across, blank, pale) || hasSoftInk());
 
     const std::vector<int> ink = firstAround(spots.ink, across, 1, std::less());
     const bool isPale = pale == 0; // then all that stands out is print, and its edges are as pale
@@ -300,7 +300,7 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide, bool mayHaveBars)
     }
     grounds = std::move(ground);
     negative = isAllLightOnDark(spots, isInk);
-    if (mayHaveBars && !negative)
+    if (mayHave.bars && !negative)
         bars = rowsOfBars(image, 12 * side, std::ranges::min(spots.ink),
                           [&](int x, int y) { return light[size_t(y / side * across + x / side)]; });
 }

@@ -14,11 +14,16 @@ namespace hostara {
 // The deviation of the paper's grain
 double grainOf(const GreyImage&);
 
+// An image that is turned has nothing that it didn't have before, though its soft edges look so.
+struct MayHave {
+    bool bars = true, back = true;
+};
+
 // How light the ground is and how dark the print at each place of a page, and which grey parts the two. Shadows, tints
 // and paper of any colour are grounds; a ground that is much darker than the paper nearby is ink.
 class PrintLevels {
 public:
-    PrintLevels(const GreyImage& image, int spotSide, bool mayHaveBars = true); // a spot is a twelfth of an inch
+    PrintLevels(const GreyImage& image, int spotSide, MayHave = {}); // a spot is a twelfth of an inch
 
     PrintLevels enlarged(int enlargement) const; // the same for the image enlarged
 

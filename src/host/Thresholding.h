@@ -17,7 +17,7 @@ bool isBlackAndWhite(const GreyImage& image);
 // paper do not turn black.
 class GreyScan {
 public:
-    GreyScan(GreyImage, int dpi, bool mayHaveBars = true);
+    GreyScan(GreyImage, int dpi, MayHave = {});
     // A negative becomes dark print on a light ground, grain that would hide the print is smoothed, and squares and the
     // like on the paper go.
     static GreyScan madePlain(GreyImage, int dpi);

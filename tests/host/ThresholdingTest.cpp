@@ -9,6 +9,8 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <bit>
+#include <numeric>
 #include <random>
 
 using namespace hostara;
@@ -305,6 +307,11 @@ TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
                 "so that the back must show between them.");
     const BitImage back =
         printed("Blot\nOther letters, seen from behind\nshine through the paper of the sheet\nand more.");
+    const auto inkOnceTurned = [](const GreyImage& drawn) {
+        const BitImage turned = GreyScan(drawn, 300).turned({.tilt = 0.003}).inBlackAndWhite();
+        return std::accumulate(turned.rows.begin(), turned.rows.end(), 0,
+                               [](int sum, uint8_t byte) { return sum + std::popcount(byte); });
+    };
     for (const uint8_t pale : {uint8_t(160), uint8_t(140)}) {
         GreyImage scan = scanned(front, ink, paper);
         for (int y = 25; y < std::min(front.height, back.height); ++y)
@@ -314,6 +321,7 @@ TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
         EXPECT_EQ(toBlackAndWhite(withGrain(scan), 300).rows, front.rows) << int(pale);
         EXPECT_NE(toBlackAndWhite(scan, 300).rows, front.rows) << "what a program draws has no back, but grey print";
         EXPECT_EQ(toBlackAndWhite(scanned(back, pale, paper), 300).rows, back.rows) << "pale print alone is print";
+        EXPECT_GT(inkOnceTurned(scan), 5 * inkOnceTurned(scanned(front, ink, paper)) / 4) << "turning it brings none";
     }
 }
 
