@@ -45,6 +45,16 @@ bool isUnsure(const WordChunk& word) {
            mayEndOtherwise(word) || std::ranges::any_of(chunksOf(word), isUnsureSign);
 }
 
+// Clear letters say nothing of narrow blanks between them: "PARKEWENTLING"
+bool mayHoldBlank(const WordChunk& word) {
+    std::vector<int> gaps;
+    for (const SChunk& chunk : chunksOf(word))
+        if (chunk.next) gaps.push_back(chunk.next->box.left - chunk.box.right - 1);
+    if (isKnownWord(word) || gaps.empty()) return false;
+    const int widest = *std::ranges::max_element(gaps);
+    return 4 * widest > Box_Height(word.box) && widest > 2 * medianOf(gaps);
+}
+
 // In it or beside it: a stop or an apostrophe may have been taken for dirt.
 bool hasInkLeftOver(const WordChunk& word) {
     constexpr int partsOfSquare = 250; // a stop fills more than one such part of a square as high as the word
@@ -70,7 +80,7 @@ std::vector<bool> doubtfulWords(Words row) {
     std::vector<bool> doubtful;
     std::vector<int> blanks;
     for (const WordChunk* word : row) {
-        doubtful.push_back(isUnsure(*word) || hasInkLeftOver(*word) || hidesKnownWord(*word));
+        doubtful.push_back(isUnsure(*word) || mayHoldBlank(*word) || hasInkLeftOver(*word) || hidesKnownWord(*word));
         if (word != row.back()) blanks.push_back(blankBehind(*word));
     }
     const int usualBlank = blanks.empty() ? 0 : medianOf(blanks);
