@@ -466,6 +466,29 @@ TEST(RuledTables, MayHoldFourLetters) {
     EXPECT_NE(lettersOn(page).find("gate.ABCDThe"), std::string::npos);
 }
 
+// What stands beside a box to fill in, within a cell
+TEST(RuledTables, KeepTheLabelsOfTheirBoxes) {
+    const DrawnTable table{.columns = {200, 900, 1700, 1740, 2180, 2200},
+                           .rows = {200, 270, 340, 410, 480, 540, 612},
+                           .cells = {{0, 0, 1, 1, "Goods"},
+                                     {1, 0, 2, 1, "Harbour"},
+                                     {2, 0, 5, 1, "Price"},
+                                     {0, 1, 1, 2, "Lamp oil"},
+                                     {1, 1, 2, 2, "Old bridge"},
+                                     {2, 1, 5, 2, "8.40"},
+                                     {0, 2, 1, 3, "Tar"},
+                                     {1, 2, 2, 3, "Mill"},
+                                     {2, 2, 5, 3, "3.15"},
+                                     {0, 3, 1, 4, "Salted herring"},
+                                     {1, 3, 2, 4, "Northern quay"},
+                                     {2, 3, 5, 4, "2.60"},
+                                     {0, 4, 1, 6, "Vinegar"},
+                                     {1, 4, 2, 6, "Mill"},
+                                     {2, 4, 5, 6, "Day of sale"},
+                                     {3, 5, 4, 6, ""}}};
+    EXPECT_TRUE(lettersOn(table.page()).ends_with("VinegarMillDayofsale"));
+}
+
 // The sides reach into a column of pixels more or less as the page is reduced, and level rulings have rough edges.
 TEST(RuledTables, MayHaveOtherSidesInEachRow) {
     constexpr int thickness = 3, step = 60;

@@ -97,10 +97,8 @@ std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
         (isBent ? parts : cells).push_back(cell);
     }
     if (100 * bent > mostBent * all || (2 * high > all && !areGrid(cells))) return {};
-    std::erase_if(parts, [&](const Box& part) { // it may reach round others
-        return std::ranges::any_of(
-            cells, [&](const Box& cell) { return sharedRows(cell, part) > 1 && sharedColumns(cell, part) > 1; });
-    });
+    parts = Rect_Subtract(parts, Rect_NewGrown(cells, 1, 1)); // as labels stand around the boxes of a form
+    std::erase_if(parts, [](const Box& part) { return Box_Width(part) < smallest || Box_Height(part) < smallest; });
     cells.insert(cells.end(), parts.begin(), parts.end());
     return sortByRows(cells) == cells.size() ? std::vector<Box>() : cells;
 }
