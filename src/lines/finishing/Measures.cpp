@@ -37,9 +37,11 @@ bool looksLikeFigure(const SChunk& chunk) {
 }
 
 // "Om", "lm", "opt" and "lin" may be words, as "loom" and "loin" are, but few that end in "in" stand in width="1in".
+// "OMB" may be a short form.
 bool mayBeWord(Letters figures, std::string_view unit, bool isValue) {
     if (std::ranges::any_of(figures, [](const SChunk* chunk) { return beginsWith(chunk, Char::Digit); })) return false;
-    return unit == "m" || (unit == "in" && !isValue) || (unit == "pt" && figureOf(*figures[0]) == '0');
+    return unit == "m" || unit == "MB" || unit == "GB" || (unit == "in" && !isValue) ||
+           (unit == "pt" && figureOf(*figures[0]) == '0');
 }
 
 void readMeasure(Letters letters, bool isValue) {
