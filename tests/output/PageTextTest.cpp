@@ -364,3 +364,12 @@ TEST_F(PageSession, WhatStandsAtTheFootOfACellIsWrittenThere) {
     ASSERT_EQ(D_PreparePageText(), 0);
     EXPECT_EQ(text(OutputFormat::ByteText), "a\n                              b\n\n");
 }
+
+TEST_F(PageSession, AWordBesideAllCellsIsWrittenInTheNearest) {
+    const int table = addTable({100, 600, 1100}, {100, 300});
+    MadeUpWords words;
+    words.startLine(table, 200);
+    for (int word = 0; word < 3; word++) words.addWord(std::string(1, char('a' + word)), 200 + 500 * word);
+    recognise(words);
+    EXPECT_EQ(text(OutputFormat::ByteText), "a                             b                             c\n\n");
+}

@@ -170,11 +170,15 @@ bool Out_WordInside(const RegionObject& object, const WordChunk& word) {
     return outer.left < x && x < outer.right && outer.top < y && y < outer.bottom;
 }
 
-// The cell of the table that holds the word, or null.
+// The cell of the table that holds the word, else the nearest
 const RegionObject* cellOf(const RegionObject& table, const WordChunk& word) {
-    for (const RegionObject* cell : chainOf(table))
-        if (Out_WordInside(*cell, word)) return cell;
-    return nullptr;
+    const std::vector<const RegionObject*> cells = chainOf(table);
+    const auto nearest = std::ranges::min_element(cells, {}, [&](const RegionObject* cell) {
+        const Box& box = cell->outline.box;
+        const int distance = std::max(-sharedRows(word.box, box), 0) + std::max(-sharedColumns(word.box, box), 0);
+        return Out_WordInside(*cell, word) ? -1 : distance;
+    });
+    return nearest == cells.end() ? nullptr : *nearest;
 }
 
 // Words outside of text zones and tables carry their underlines.
