@@ -214,3 +214,19 @@ TEST(Numbers, MayBeSmallBeforeTheirLines) {
 }
 
 }
+
+// They stand further apart than the others of their line, but hold no points.
+TEST(Numbers, OfFormsMayBeLarge) {
+    std::vector<WordToPrint> words;
+    const std::string line = "Catalog Number 52121E, Form 13614-C (Rev. 10-2020)";
+    std::istringstream texts(line);
+    for (std::string text; texts >> text;) {
+        const bool isLarge = text == "13614-C";
+        words.push_back({.text = text,
+                         .font = fonts + "liberation2/LiberationSans-" + (isLarge ? "Bold" : "Regular") + ".ttf",
+                         .points = isLarge ? 12.0 : 8.0});
+    }
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    EXPECT_EQ(textOnPage(printWords(words, {})), line + "\n");
+    QuorvexQuit();
+}

@@ -71,16 +71,16 @@ void addKnown(std::vector<int>& measures, std::vector<float>& onPage, int unit, 
 }
 
 FigurePlaces::FigurePlaces(Words line, bool isSettled) {
-    const int height = line.empty() ? 0 : int(scaleOf(line).capitalHeight);
-    if (!height) return;
+    capitalHeight = line.empty() ? 0 : int(scaleOf(line).capitalHeight);
+    if (!capitalHeight) return;
     std::vector<int> distances;
     for (const WordChunk* word : line)
         for (const SChunk& chunk : chunksOf(*word))
             if (isWideFigure(&chunk) && isWideFigure(chunk.next))
                 distances.push_back(chunk.next->box.left - chunk.box.left);
     std::vector<int> onPage = distances;
-    addShares(onPage, pageLore().figurePitches, height);
-    addKnown(distances, pageLore().figurePitches, height, isSettled);
+    addShares(onPage, pageLore().figurePitches, capitalHeight);
+    addKnown(distances, pageLore().figurePitches, capitalHeight, isSettled);
     if (!areAlike(distances)) distances = onPage; // touching figures are cut badly: other lines may tell better
     if (!areAlike(distances)) return;
     pitch = medianOf(distances);
@@ -166,15 +166,18 @@ bool FigurePlaces::goOnBehind(const SChunk& figure, const SChunk& mark, const SC
 }
 
 bool FigurePlaces::holdMark(const Box& left, const Box& right) const {
+    const int height = std::min(Box_Height(left), Box_Height(right));
+    const bool areLarge = 5 * height > 6 * capitalHeight; // among smaller print
+    const int place = areLarge ? pitch * height / capitalHeight : pitch;
     // A thin 1 stands in the middle of its place.
     const auto startOf = [&](const Box& figure) {
-        return std::min(figure.left, centreColumn(figure) - 9 * pitch / 20);
+        return std::min(figure.left, centreColumn(figure) - 9 * place / 20);
     };
-    if (5 * (startOf(right) - startOf(left)) <= 6 * pitch) return false;
+    if (5 * (startOf(right) - startOf(left)) <= 6 * place) return false;
     Box white = right;
     white.left = left.right + 1;
     white.right = right.left - 1;
-    return 3 * Box_Width(white) < pitch || !isBlank(white); // but "12 345"
+    return 3 * Box_Width(white) < place || !isBlank(white); // but "12 345"
 }
 
 NumberMarks FigurePlaces::marksIn(const FirstReading& first, bool isLikely) const {
