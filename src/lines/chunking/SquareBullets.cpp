@@ -99,13 +99,17 @@ Frame frameOf(const ScanFragment& fragment) {
     const std::vector<Row> rows = rowsOf(fragment);
     const int width = Box_Width(fragment.box), height = int(rows.size());
     int longestAbove = 0, longestBelow = 0, between = 0, plain = 0, thinSides = 0, straight = 0;
+    int roundAbove = 0, roundBelow = 0; // white in the corners at the right, beyond that at the left
     for (int y = 0; y < height; ++y) {
         const Row& row = rows[size_t(y)];
         const int longest = lengthOf(std::ranges::max(row, {}, lengthOf));
+        const int round = fragment.box.right - row.back()->last - (row.front()->first - fragment.box.left);
         if (6 * y < height) {
             longestAbove = std::max(longestAbove, longest);
+            roundAbove += round;
         } else if (6 * y >= 5 * height) {
             longestBelow = std::max(longestBelow, longest);
+            roundBelow += round;
         } else {
             ++between;
             plain += row.size() == 2 && 4 * longest < width;
@@ -115,6 +119,7 @@ Frame frameOf(const ScanFragment& fragment) {
     }
     // The two strokes of a numeral II stand further in than their serifs, which may touch each other.
     if (10 * std::min(longestAbove, longestBelow) < 9 * width || straight < between) return Frame::None;
+    if (50 * std::min(roundAbove, roundBelow) > width * height) return Frame::None; // a D
     if (plain == between) return Frame::Empty;
     return 2 * thinSides >= between && 2 * plain <= between ? Frame::Ticked : Frame::None;
 }
