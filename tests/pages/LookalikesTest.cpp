@@ -44,7 +44,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "Add 20 µL of 5 µm beads.\n",
         "Set it to 0mm, 1kg or 10px.\n",
         "They sold both loin and loom.\n",
-        "Its OMB Number is on the form.\n",
+        "This is form OMB No. 1545.\n",
         "The tag w:sdt is here.\n",
         "Pay 80€ or 1’250.60 francs.\n",
         "Kirby Hldgs rose, Vickers Hldgs fell.\n",

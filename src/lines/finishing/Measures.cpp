@@ -36,12 +36,12 @@ bool looksLikeFigure(const SChunk& chunk) {
                                   : strokeEnds(chunk) == flag;
 }
 
-// "Om", "lm", "opt" and "lin" may be words, as "loom" and "loin" are, but few that end in "in" stand in width="1in".
-// "OMB" may be a short form.
+// "Om", "lm", "opt", "lin" and "OMB" may be words, as "loom" and "loin" are, but few that end in "in" stand in
+// width="1in".
 bool mayBeWord(Letters figures, std::string_view unit, bool isValue) {
     if (std::ranges::any_of(figures, [](const SChunk* chunk) { return beginsWith(chunk, Char::Digit); })) return false;
-    return unit == "m" || unit == "MB" || unit == "GB" || (unit == "in" && !isValue) ||
-           (unit == "pt" && figureOf(*figures[0]) == '0');
+    return unit == "m" || (unit == "in" && !isValue) || (unit == "pt" && figureOf(*figures[0]) == '0') ||
+           Lang_CharHasFlags(uint8_t(unit[0]), Char::Capital);
 }
 
 void readMeasure(Letters letters, bool isValue) {
