@@ -5,6 +5,8 @@
 #include "bridge/module/ByteStreams.h"
 #include "classify/languages/KnowledgeFile.h"
 #include "classify/languages/LanguageSets.h"
+#include "control/EngineApi.h"
+#include "engine/ObjectTable.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
 #include "host/WordChecker.h"
@@ -95,6 +97,11 @@ int RegisterLanguageList(std::span<const int> languages) { return Lang_RegisterL
 const PageLanguages& pageLanguages() { return current; }
 const UnreadKnowledge& unreadKnowledge() { return unread; }
 void forgetLanguages() { loaded.reset(); }
+
+void setLanguagesOfZones() {
+    const AttrEntry letters{.id = ObjectAttribute::CharSetSpec, .value = current.charSetSpec};
+    D_CreateRegion(defaultObject, {&letters, 1}, nullptr);
+}
 
 std::optional<std::pair<int, int>> languagesApart(const Page& page) {
     const Demand demand = demandOf(page);

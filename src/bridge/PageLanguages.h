@@ -15,6 +15,9 @@ struct PageLanguages {
 };
 const PageLanguages& pageLanguages();
 
+// All zones to come of the engine's page are read in these.
+void setLanguagesOfZones();
+
 // Two languages of the page, by the host's numbers, that can't be read together: each has letters that the other's
 // script lacks. English goes with all others.
 std::optional<std::pair<int, int>> languagesApart(const hostara::Page& page);

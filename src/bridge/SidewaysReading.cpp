@@ -1,4 +1,5 @@
 #include "bridge/PageDelivery.h"
+#include "bridge/PageLanguages.h"
 #include "bridge/SidewaysWords.h"
 #include "bridge/UprightPage.h"
 #include "control/EngineApi.h"
@@ -76,8 +77,10 @@ using WordsOfLine = std::vector<InsertedWord>;
 
 std::vector<WordsOfLine> readLines(const LevelPage& level, const std::vector<Box>& lines, LinesRun direction) {
     std::vector<WordsOfLine> read(lines.size());
-    const bool isRead = giveImage(level.image) && D_PrepareRecognize(ReadingMode::ByResolution) >= 0 &&
-                        D_Recognize({}, LearntLetters::Forgotten) >= 0;
+    if (!giveImage(level.image)) return read;
+    setLanguagesOfZones();
+    const bool isRead =
+        D_PrepareRecognize(ReadingMode::ByResolution) >= 0 && D_Recognize({}, LearntLetters::Forgotten) >= 0;
     if (!isRead) return read;
     for (const TextBlockRecord* block = Out_PageModel().blocks.first; block; block = block->next)
         for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line)) {

@@ -697,6 +697,17 @@ TEST(WholePages, ReadsTheNumbersOfAnAxisOnTheirSide) {
     }
 }
 
+// I and l are the same stroke in this face.
+TEST(WholePages, KnowsTheWordsThatStandOnTheirSide) {
+    constexpr const char* sans = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
+    BitImage page = blankPage(2300, 2800);
+    paste(printPage(boats, {.font = sans, .points = 10}).image, page, 200, 0);
+    paste(turned(printPage("Qualified In Italy", {.font = sans, .points = 10, .widthInches = 2}).image, 3), page, 400,
+          1200);
+    const std::u16string read = inOneLine(readWhole(page));
+    EXPECT_NE(read.find(u"Qualified In Italy"), read.npos) << toUtf8(read);
+}
+
 TEST(WholePages, JoinsTheLettersInTheBoxesOfAForm) {
     constexpr int side = 56, thickness = 3, left = 600;
     const std::vector<std::string> words = {"HOLLIS", "28121991", "WILLOW"};
