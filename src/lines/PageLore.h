@@ -41,6 +41,7 @@ struct PageLore {
     CuttingYield cutting;
     ExactnessWatch exactness;
     int oldFigures = 0;           // digits seen hanging below their line, less those that stand on it
+    int flaggedOnes = 0;          // ones seen in numbers with a flag or foot, less bare strokes
     int curvedMarks = 0;          // strokes of quotation marks seen to open words, less those that are straight
     bool hasEnglishMarks = false; // the last word in quotation marks opened with “ in a language that has others
     bool hasWideHyphens = false;  // typed, nearly as wide as the place of a letter
@@ -62,6 +63,7 @@ struct PageLore {
     } lastListMark;
 
     bool hasOldFigures() const { return oldFigures >= 3; } // one may be read wrongly
+    bool hasFlaggedOnes() const { return flaggedOnes > 0; }
 };
 
 PageLore& pageLore(); // of the current run

@@ -37,7 +37,10 @@ enum {
     LostCapital = 0x400000,
     JudgedInPlace = 0x800000, // since it was classified
     Shifted = 0x1000000,
-    BareStroke = 0x2000000 // an I or an l of a face without serifs
+    BareStroke = 0x2000000, // an I or an l of a face without serifs
+    PlainEnds = 0x4000000,  // a slim stroke whose ink has no serif or flag
+    SerifEnds = 0x8000000,  // one whose ink has four, as an I
+    EndsOfStroke = BareStroke | PlainEnds | SerifEnds
 };
 }
 

@@ -3,7 +3,9 @@
 #include "lines/finishing/ReadingDecisions.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/MadeLine.h"
+#include "lines/PageLore.h"
 #include "lines/finishing/FinishingSteps.h"
+#include "text/ChunkReadings.h"
 
 namespace {
 
@@ -53,6 +55,36 @@ TEST_F(ReadingDecisions, InkTellsStrokesFirst) {
         addWord("had", word.box.right + letterWidth, Pass::InLexicon);
         runFinishingSteps(word);
         EXPECT_EQ(text(), c.settled + std::string(" had"));
+    }
+}
+
+// What their size tells may come from few letters of the page.
+TEST_F(ReadingDecisions, BareStrokesFollowTheLettersBesideThem) {
+    const struct {
+        const char* taught;
+        int rise; // of its l above an I
+        const char *read, *settled;
+    } cases[] = {
+        {"table", 0, "Ml", "MI"},
+        {"table", 0, "El", "El"},
+        {"RIBtable", 1, "All", "All"},
+        {"RIB", 0, "RAMCIoud", "RAMCloud"},
+    };
+    for (const auto& c : cases) {
+        pageLore() = {};
+        const auto read = [&](const char* text, int rise) {
+            newLine();
+            WordChunk& word = *addWord(text, 100);
+            for (SChunk& chunk : chunksOf(word)) {
+                if (isReadAs(chunk, 'l')) chunk.box.top -= rise;
+                if (isOneOf("Il", firstCharacter(&chunk)))
+                    Lex_InsertGuess(&chunk, isReadAs(chunk, 'I') ? "l" : "I", nullptr, 700);
+            }
+            runFinishingSteps(word);
+        };
+        for (int i = 0; i < 3; ++i) read(c.taught, c.rise);
+        read(c.read, 0);
+        EXPECT_EQ(text(), c.settled);
     }
 }
 

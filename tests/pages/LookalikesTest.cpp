@@ -45,11 +45,24 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "Set it to 0mm, 1kg or 10px.\n",
         "They sold both loin and loom.\n",
         "This is form OMB No. 1545.\n",
+        "The RAMCloud has a UI in MI.\n",
+        "By 2011 forms I-94 and 335-I had 12 pages.\n",
+        "In 2011 the HMI2 cost 12.\n",
         "The tag w:sdt is here.\n",
         "Pay 80€ or 1’250.60 francs.\n",
         "Kirby Hldgs rose, Vickers Hldgs fell.\n",
         "Load fontenc, xltxtra and color.\n",
     });
+}
+
+TEST(Lookalikes, WithFourSerifsAreCapitals) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    const char* line = "The MenuItem and its nodeId are new.\n";
+    for (const char* face : {"liberation2/LiberationSerif-Regular.ttf", "crosextra/Caladea-Regular.ttf",
+                             "paratype/PTF55F.ttf", "cmu/cmunrm.ttf"})
+        EXPECT_EQ(textOnPage(printPage(line, {.font = std::string("/usr/share/fonts/truetype/") + face})), line)
+            << face;
+    QuorvexQuit();
 }
 
 // "lin" may be a word, but hardly behind an equal sign.

@@ -1,6 +1,7 @@
 #include "lines/finishing/ReadingDecisions.h"
 
 #include "classify/StrokeEnds.h"
+#include "imaging/rects/BoxSize.h"
 #include "lines/PageLore.h"
 #include "lines/chunking/TwinMarks.h"
 #include "lines/proofreading/Spelling.h"
@@ -8,6 +9,7 @@
 #include "text/ReadingList.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -19,6 +21,13 @@ bool looksLikeBoth(const SChunk& chunk) {
     constexpr int same = 50;
     const Guess* other = Lex_FindGuessByName(&chunk, isReadAs(chunk, 'I') ? "l" : "I");
     return other && other->score + same >= chunk.guesses->score;
+}
+
+uint32_t marksOf(const SChunk& stroke, const std::optional<StrokeEnds>& ends) {
+    const bool isOpen = !isReadAs(stroke, '1') && looksLikeBoth(stroke), isPlain = ends == allOf(StrokeEnd::Plain);
+    if (isOpen && ends == allOf(StrokeEnd::Serif)) return Chunk::SerifEnds;
+    const bool isSlim = 3 * Box_Width(stroke.box) <= Box_Height(stroke.box);
+    return (isOpen || isPlain ? Chunk::BareStroke : 0) | (isPlain && isSlim ? Chunk::PlainEnds : 0);
 }
 
 bool isCapital(char code) { return Lang_CharHasFlags(uint8_t(code), Char::Capital); }
@@ -46,6 +55,13 @@ bool hasVowel(std::string_view word) {
 
 bool isConsonant(char code) { return isSmall(code) && !isVowel(code) && code != 'l'; }
 
+// "RAMCloud", but "PCIe"
+bool startsName(std::string_view word, size_t capital) {
+    constexpr size_t shortest = 4;
+    const std::string_view name = word.substr(capital, shortest);
+    return name.size() == shortest && std::ranges::all_of(name.substr(1), isSmall);
+}
+
 // What speaks against the stroke at this place of a word that nobody knows. Costs are those of Spelling.h.
 float costOfPlace(std::string_view word, size_t at) {
     constexpr float rare = 1.5F, odd = 2.2F;
@@ -55,10 +71,30 @@ float costOfPlace(std::string_view word, size_t at) {
         if (isCapital(before)) return isFollowedBySmall(word, at) ? odd : 0;
         return isSmall(behind) && (isVowel(behind) || word.size() == 2) ? rare : 0; // "lb"
     }
-    if (isCapital(behind) || (isCapital(before) && at > 1 && isCapital(word[at - 2]))) return odd;
+    const bool isBehindCapitals = isCapital(before) && at > 1 && isCapital(word[at - 2]);
+    if (isCapital(behind) || (isBehindCapitals && !startsName(word, at - 1))) return odd;
+    if (isCapital(before) && !behind && at == 1 && !isOneOf("EI", uint8_t(before))) return rare; // "MI", but "El", "Il"
     if (!isConsonant(behind)) return !before && behind == 'l' ? rare : 0;
     if (!before) return word.size() > 2 ? odd : 0;
     return isConsonant(before) && !isOneOf("hr", uint8_t(before)) ? odd : 0; // "McIntyre", but "Karlsson"
+}
+
+bool isOfText(const SChunk* chunk) { return beginsWith(chunk, Char::Letter | Char::Digit); }
+
+bool isBesideHyphen(const SChunk& chunk, const SChunk* before) {
+    return (before && isReadAs(*before, '-')) || (chunk.next && isReadAs(*chunk.next, '-'));
+}
+
+// Where ones have flags, a bare stroke is none: "HMI2", "I-94", "335-I".
+void readBareOnes(WordChunk& word) {
+    const SChunk* before = nullptr;
+    for (SChunk& chunk : chunksOf(word)) {
+        const bool isAlone = !isOfText(before) && !isOfText(chunk.next);
+        if (isReadAs(chunk, '1') && chunk.flags & Chunk::PlainEnds &&
+            (beginsWith(before, Char::Capital) || (isAlone && isBesideHyphen(chunk, before))))
+            Lex_SetGuessCode(chunk.guesses, 'I');
+        before = &chunk;
+    }
 }
 
 class StrokesOfWord {
@@ -67,7 +103,8 @@ public:
         for (const SChunk* letter : letters) text += nameOf(*letter->guesses);
         if (text.size() != letters.size()) return;
         for (size_t i = 0; i < text.size(); ++i)
-            if (isStroke(*letters[i]) && letters[i]->flags & Chunk::BareStroke) strokes.push_back(i);
+            if (isStroke(*letters[i]) && letters[i]->flags & (Chunk::BareStroke | Chunk::SerifEnds))
+                strokes.push_back(i);
     }
 
     void settle(const Spelling& spelling) {
@@ -102,7 +139,7 @@ private:
     }
 
     float costOf(const std::string& word, const Spelling& spelling) const {
-        constexpr float ofUnknown = 2, ofNoVowel = 3, ofCapitalInAddress = 4;
+        constexpr float ofUnknown = 2, ofNoVowel = 3, ofCapitalInAddress = 4, ofSerifs = 6;
         float cost = 0;
         // "Il", "II" and "Ill" are words of many languages. Before a mark it is a number.
         const bool isOfStrokes = strokes.size() == word.size() && word.size() > (letters.back()->next ? 2 : 1);
@@ -112,28 +149,36 @@ private:
             if (!isKnown) cost += costOfPlace(word, at);
         if (isInAddress && std::ranges::any_of(word, isSmall))
             cost += ofCapitalInAddress * float(std::ranges::count(word, 'I'));
+        for (const size_t at : strokes)
+            if (word[at] == 'l' && letters[at]->flags & Chunk::SerifEnds) cost += ofSerifs;
+        float bySize = 0; // once for all: "All" has two of one size
         for (const size_t at : strokes) {
             const float forCapital = pageLore().letterSizes.speakForI(letters[at]->box);
-            cost += std::max(word[at] == 'I' ? -forCapital : forCapital, 0.0F);
+            bySize = std::max(bySize, word[at] == 'I' ? -forCapital : forCapital);
         }
-        return cost;
+        return cost + bySize;
     }
 };
 
 }
 
 void markBareStrokes(WordChunk& word) {
+    const bool isNumber = countChunks(word, [](const SChunk& chunk) { return beginsWith(&chunk, Char::Letter); }) == 0;
+    const SChunk* last = nullptr;
     for (SChunk& chunk : chunksOf(word)) {
-        if (!isStroke(chunk)) continue;
+        const SChunk* before = std::exchange(last, &chunk);
+        if (!isStroke(chunk) && !isReadAs(chunk, '1')) continue;
         const std::optional<StrokeEnds> ends = strokeEnds(chunk);
-        const bool isCapital = isReadAs(chunk, 'I') && ends == allOf(StrokeEnd::Serif);
-        if (ends == allOf(StrokeEnd::Plain) || (looksLikeBoth(chunk) && !isCapital)) chunk.flags |= Chunk::BareStroke;
+        chunk.flags |= marksOf(chunk, ends);
+        if (isNumber && (beginsWith(before, Char::Digit) || beginsWith(chunk.next, Char::Digit)))
+            pageLore().flaggedOnes += ends == allOf(StrokeEnd::Plain) ? -1 : 1;
     }
 }
 
 void readBareStrokes(WordChunk& word) {
-    if (std::ranges::none_of(chunksOf(word), [](const SChunk& chunk) { return chunk.flags & Chunk::BareStroke; }))
+    if (std::ranges::none_of(chunksOf(word), [](const SChunk& chunk) { return chunk.flags & Chunk::EndsOfStroke; }))
         return;
+    if (pageLore().hasFlaggedOnes()) readBareOnes(word);
     const Spelling spelling(pageLore().pageWords, Sequel::Other);
     const bool isInAddress = textOf(word).find('@') != std::string::npos;
     Chunks letters;

@@ -108,7 +108,7 @@ private:
         SChunk* chunk = Sc_Alloc();
         if (takesPlaceOfChunk(i)) {
             chunk->box = originOf(i)->box;
-            chunk->flags = originOf(i)->flags & Chunk::BareStroke;
+            chunk->flags = originOf(i)->flags & Chunk::EndsOfStroke;
         } else
             chunk->box = passage.inkBox(borderBefore(i), borderBefore(i + 1) - 1);
         chunk->pieces = 1;
