@@ -29,6 +29,8 @@ TEST_F(ReadingDecisions, LettersFollowTheWordThatTheyStandIn) {
         {"MiTek", "MiTek"},
         {"loth", "loth"},
         {"IOU", "IOU"},
+        {"o", "0"}, // too narrow for a letter
+        {"n-l", "n-1"},
     };
     for (const auto& c : cases) EXPECT_EQ(settled(c.read), c.settled);
     EXPECT_EQ(settled("servIces", Pass::InLexicon), "services");
@@ -69,6 +71,7 @@ TEST_F(ReadingDecisions, BareStrokesFollowTheLettersBesideThem) {
         {"table", 0, "El", "El"},
         {"RIBtable", 1, "All", "All"},
         {"RIB", 0, "RAMCIoud", "RAMCloud"},
+        {"RIB", 0, "a@llnl.gov", "a@llnl.gov"},
     };
     for (const auto& c : cases) {
         pageLore() = {};

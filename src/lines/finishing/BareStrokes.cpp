@@ -85,6 +85,17 @@ bool isBesideHyphen(const SChunk& chunk, const SChunk* before) {
     return (before && isReadAs(*before, '-')) || (chunk.next && isReadAs(*chunk.next, '-'));
 }
 
+// "n-1", "K-1": any other stroke would be bare.
+void readOneBehindHyphen(WordChunk& word) {
+    const SChunk *before = nullptr, *last = nullptr;
+    for (SChunk& chunk : chunksOf(word)) {
+        const bool isBehindHyphen = isOfText(before) && isReadAs(*last, '-');
+        if (isBehindHyphen && isReadAs(chunk, 'l') && !(chunk.flags & Chunk::EndsOfStroke) && !isOfText(chunk.next))
+            Lex_SetGuessCode(chunk.guesses, '1');
+        before = std::exchange(last, &chunk);
+    }
+}
+
 // Where ones have flags, a bare stroke is none: "HMI2", "I-94", "335-I".
 void readBareOnes(WordChunk& word) {
     const SChunk* before = nullptr;
@@ -144,7 +155,8 @@ private:
         // "Il", "II" and "Ill" are words of many languages. Before a mark it is a number.
         const bool isOfStrokes = strokes.size() == word.size() && word.size() > (letters.back()->next ? 2 : 1);
         const bool isKnown = spelling.knows(word, true);
-        if (isOfStrokes || !isKnown) cost = ofUnknown + (word.size() > 2 && !hasVowel(word) ? ofNoVowel : 0); // "lb"
+        if (isOfStrokes || !isKnown)
+            cost = ofUnknown + (word.size() > 2 && !isInAddress && !hasVowel(word) ? ofNoVowel : 0); // "lb"
         for (const size_t at : strokes)
             if (!isKnown) cost += costOfPlace(word, at);
         if (isInAddress && std::ranges::any_of(word, isSmall))
@@ -176,6 +188,7 @@ void markBareStrokes(WordChunk& word) {
 }
 
 void readBareStrokes(WordChunk& word) {
+    readOneBehindHyphen(word);
     if (std::ranges::none_of(chunksOf(word), [](const SChunk& chunk) { return chunk.flags & Chunk::EndsOfStroke; }))
         return;
     if (pageLore().hasFlaggedOnes()) readBareOnes(word);

@@ -247,14 +247,18 @@ char ringByFigures(const SChunk& ring, const WordChunk& word) {
     return width <= (isBesideFigure ? 11 : 10) * usual ? '0' : width >= (hasZero ? 12 : 13) * usual ? 'O' : 0;
 }
 
+// In columns of figures, nothing beside it tells proofreading what it is.
 void readLoneRing(WordChunk& word) {
     SChunk* ring = word.schunks;
+    if (!ring || ring->next || !isOneOf(*ring, "0Oo")) return;
+    const int width = Box_Width(ring->box), height = Box_Height(ring->box);
     const WordChunk* next = word.next;
     const bool isBeforeWord = next && next->passFlags & Pass::InLexicon && beginsWith(next->schunks, Char::Small);
-    if (ring && !ring->next && isReadAs(*ring, "0") && mayBe(*ring, "O") &&
-        (isAloneInLine(word) || (isBeforeWord && isTallAsCapital(*ring, word))) &&
-        8 * Box_Width(ring->box) >= 7 * Box_Height(ring->box))
+    if (8 * width >= 7 * height && isReadAs(*ring, "0") && mayBe(*ring, "O") &&
+        (isAloneInLine(word) || (isBeforeWord && isTallAsCapital(*ring, word))))
         settleAs(*ring, 'O');
+    else if (4 * width <= 3 * height && !isBeforeWord)
+        settleAs(*ring, '0');
 }
 
 // "OLMo" and "H2O", "RAID0": behind a capital, a ring is the one that is so large here.
