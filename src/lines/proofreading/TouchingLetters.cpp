@@ -11,12 +11,12 @@
 
 namespace {
 
-struct OneForSeveral {
-    char letter;
-    std::string_view touching;
+// What a piece of ink was read as, and other letters that look so when they touch.
+struct LookAlike {
+    std::string_view read, touching;
 };
-constexpr OneForSeveral lookAlikes[] = {{'m', "rn"}, {'m', "in"}, {'m', "ill"}, {'h', "ll"},
-                                        {'h', "li"}, {'k', "ll"}, {'t', "tt"}};
+constexpr LookAlike lookAlikes[] = {{"m", "rn"}, {"m", "in"}, {"m", "ill"}, {"h", "ll"}, {"h", "li"},
+                                    {"k", "ll"}, {"t", "tt"}, {"it", "ir"}, {"ty", "fy"}};
 
 bool isKnown(std::string_view word, const std::vector<LexCursor>& lexicons) {
     return std::ranges::any_of(lexicons, [&](const LexCursor& lexicon) { return Lex_IsWord(word, lexicon); });
@@ -26,11 +26,18 @@ bool isKnown(std::string_view word, const std::vector<LexCursor>& lexicons) {
 
 bool hidesKnownWord(const WordChunk& word) {
     std::string text;
+    std::vector<std::string_view> pieces;
     for (const SChunk& chunk : chunksOf(word))
-        if (beginsWith(&chunk, Char::Letter)) text += nameOf(*chunk.guesses);
+        if (beginsWith(&chunk, Char::Letter)) text += pieces.emplace_back(nameOf(*chunk.guesses));
     const std::vector<LexCursor> lexicons = Lex_WordLexicons();
-    for (const auto& [letter, touching] : lookAlikes)
-        for (size_t place = text.find(letter); place != text.npos; place = text.find(letter, place + 1))
-            if (isKnown(std::string(text).replace(place, 1, touching), lexicons)) return true;
+    size_t start = 0;
+    for (const std::string_view piece : pieces) {
+        for (const auto& [read, touching] : lookAlikes) {
+            const size_t place = piece.find(read);
+            if (place == piece.npos) continue;
+            if (isKnown(std::string(text).replace(start + place, read.size(), touching), lexicons)) return true;
+        }
+        start += piece.size();
+    }
     return false;
 }

@@ -1,8 +1,9 @@
 #pragma once
 
-// Two letters that touch may look like one, and then a known word like another: "modern" and "modem", "all" and "ah".
+// Letters that touch may look like one or like others, and then a known word like another: "modern" and "modem", "all"
+// and "ah", "require" and "requite".
 
 #include "text/WordChunk.h"
 
-// Whether the word becomes another known one when one of its letters is taken for two.
+// Whether the word becomes another known one when some ink is taken for other letters.
 bool hidesKnownWord(const WordChunk&);
