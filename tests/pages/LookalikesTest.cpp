@@ -92,6 +92,19 @@ TEST(Lookalikes, ToldByAFootAreQuarters) {
     QuorvexQuit();
 }
 
+// Papers set the name so close that a + stands between the ends of the C.
+TEST(Lookalikes, ArePlusesBehindAC) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    const char* line = "We wrote it in C++, then in C++ once more.\n";
+    const TypeSetting prints[] = {
+        {.font = "/usr/share/fonts/opentype/urw-base35/NimbusRoman-Regular.otf", .points = 10, .letterSpace = -0.9},
+        {.font = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf",
+         .points = 11,
+         .letterSpace = -0.9}};
+    for (const TypeSetting& print : prints) EXPECT_EQ(textOnPage(printPage(line, print)), line) << print.font;
+    QuorvexQuit();
+}
+
 TEST(Lookalikes, KeepTheMarksOfForeignNames) {
     expectLinesRead({
         "Søren and Håkon sailed from Tromsø to São Paulo.\n",

@@ -125,6 +125,17 @@ bool joinsNumbers(const std::vector<int>& origins, const FirstReading& first) {
     return false;
 }
 
+// It takes those of "C++" for one.
+bool joinsPluses(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    const auto stays = [&](size_t i) {
+        const auto place = std::ranges::find(origins, int(i));
+        return place != origins.end() && text[size_t(place - origins.begin())] == '+';
+    };
+    for (size_t i = 0; (i = first.text.find("++", i)) != first.text.npos; ++i)
+        if (stays(i) != stays(i + 1)) return true;
+    return false;
+}
+
 // It has never seen the raised point of "£2·50".
 bool losesRaisedPoint(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
     const auto isSureFigure = [](const SChunk* chunk) {
@@ -223,7 +234,8 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
         if (makesDashOfPoint(text, changes.origins, first) || makesDegreeOfFigure(text, changes.origins, first) ||
             makesFigureOfMark(text, changes.origins, first) || makesBlankOfDash(changes.origins, first) ||
             joinsNumbers(changes.origins, first) || losesRaisedPoint(text, changes.origins, first) ||
-            losesColon(text, changes.origins, first) || dropsFigures(text, changes.origins, first))
+            losesColon(text, changes.origins, first) || joinsPluses(text, changes.origins, first) ||
+            dropsFigures(text, changes.origins, first))
             continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;

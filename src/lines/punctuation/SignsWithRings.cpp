@@ -40,11 +40,16 @@ int endOfNumberSign(const Bitmap& ink) {
     return 0;
 }
 
-// Two points and a bar. A + is one piece, or falls into narrow strokes.
+// Two points in the middle of a bar. A + is one piece, or falls into narrow strokes; in "C++" it has the ends of the C
+// beside it.
 bool isDivision(const SChunk& chunk) {
     if (!isOneOf("+*", firstCharacter(&chunk)) || !Lang_CodeOf(u'÷')) return false;
     const std::vector<Box> pieces = piecesOf(partOf(Eng_PageImage(), chunk.box));
-    return pieces.size() == 3 && std::ranges::count_if(pieces, isRound) == 2;
+    const int width = Box_Width(chunk.box);
+    const auto isPoint = [&](const Box& piece) {
+        return isRound(piece) && 4 * std::abs(2 * centreColumn(piece) + 1 - width) < width;
+    };
+    return pieces.size() == 3 && std::ranges::count_if(pieces, isPoint) == 2;
 }
 
 } // namespace
