@@ -52,6 +52,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "Pay 80€ or 1’250.60 francs.\n",
         "Kirby Hldgs rose, Vickers Hldgs fell.\n",
         "Load fontenc, xltxtra and color.\n",
+        "It prints a %d here.\n",
     });
 }
 

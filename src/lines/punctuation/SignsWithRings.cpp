@@ -63,7 +63,7 @@ void Ln_ReadSignsWithRings(WordChunk& word) {
         // The last ring may belong to no chunk, or to one that is read as anything.
         const int height = Box_Height(chunk.box);
         const SChunk* behind = chunk.next;
-        const bool mayBeRing = behind && (hasN || (isText(*behind) && 10 * Box_Height(behind->box) <= 9 * height));
+        const bool mayBeRing = behind && (hasN || (isText(*behind) && 6 * Box_Height(behind->box) <= 5 * height));
         if (mayBeRing) behind = behind->next;
         const int limit = behind ? behind->box.left : word.next ? word.next->box.left : page.width;
         Box sign = chunk.box;
