@@ -590,6 +590,19 @@ TEST(ReadingOrder, FootnotesFollowTheColumnAboveThem) {
     }
 }
 
+// The large name makes no small print of all that is below it.
+TEST(ReadingOrder, ANameStandsOverTheColumnsFarBelowIt) {
+    BoxPage page = pageOf({{'N', boxOf(874, 200, 1226, 267), 1},
+                           {'n', boxOf(738, 268, 1361, 301), 1},
+                           {'A', boxOf(467, 403, 792, 491), 3},
+                           {'B', boxOf(427, 532, 826, 619), 3},
+                           {'C', boxOf(1402, 403, 1598, 491), 3},
+                           {'D', boxOf(1429, 566, 1578, 619), 2},
+                           {'E', boxOf(643, 660, 1449, 687), 1}});
+    for (auto& [name, block] : page.blocks) block.size = name == 'N' ? 23 : 9;
+    EXPECT_EQ(readingOrder(page), "NnABCDE");
+}
+
 TEST(ReadingOrder, BoxesInTheLastColumnFollowEachOther) {
     BoxPage page =
         drawnPage({"DDDDDDDDDDDDDDDDDD  CCCCCCCC", "DDDDDDDDDDDDDDDDDD  CCCCCCCC", "DDDDDDDDDDDDDDDDDD          ",

@@ -196,16 +196,15 @@ bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below, int lineG
 // title makes none of their own lines small.
 bool areFootnotes(const TextList& texts, const TextList& notes) {
     constexpr int smaller = 90; // percent
-    int64_t sizes = 0, lines = 0;
-    int largest = 0;
-    for (const LATextRgn* text : texts) {
-        if (!text->isWide) continue;
-        sizes += int64_t{text->lineCount} * text->textSize;
-        lines += text->lineCount;
-    }
+    int largest = 0, lines = 0, larger = 0;
     for (const LATextRgn* note : notes)
         if (note->isWide) largest = std::max(largest, note->textSize);
-    return largest * lines * 100 <= sizes * smaller;
+    for (const LATextRgn* text : texts) {
+        if (!text->isWide) continue;
+        lines += text->lineCount;
+        if (largest * 100 <= text->textSize * smaller) larger += text->lineCount;
+    }
+    return 2 * larger > lines;
 }
 
 // The white between a text and the nearest of the others in its columns
