@@ -28,10 +28,11 @@ TEST_F(RegionFinding, KeepsRowsOfTablesWhole) {
     }
 }
 
-// Two lists of words may stand in step as these do: colons tell.
+// Two lists of words may stand in step as these do: colons tell. An address above the labels has none.
 TEST_F(RegionFinding, PutsLabelsWithColonsToTheirValues) {
     for (const bool hasColons : {false, true}) {
         BitImage page = blankPage();
+        print(page, "Marrow & Sons\nHarbour Lane\nEastwick", 300, 260);
         int top = 600;
         for (const auto& [label, value] : {std::pair("Name", "Weston Harbour and Watch"),
                                            {"Category", "Toll on Goods"},
@@ -43,7 +44,7 @@ TEST_F(RegionFinding, PutsLabelsWithColonsToTheirValues) {
             top += 56;
         }
         print(page, paragraph, 300, 1200, 10, 6);
-        EXPECT_EQ(textsAndTablesOf(page).size(), hasColons ? 2u : 3u);
+        EXPECT_EQ(textsAndTablesOf(page).size(), hasColons ? 3u : 4u);
         endPage();
     }
 }

@@ -147,6 +147,18 @@ public:
                5 * countAlone(left, right) <= std::ssize(left.lines);
     }
 
+    // An address or a table may stand above or below them in the left column.
+    bool haveLabels() const {
+        const auto hasLabels = [](const PrintColumn& column, const PrintColumn& other) {
+            const auto isBeside = [&](const PrintLine& line) {
+                return std::ranges::any_of(other.lines, [&](const Box& next) { return sharedRows(line, next) > 0; });
+            };
+            return 3 * std::ranges::count_if(column.labels, isBeside) >=
+                   2 * std::ranges::count_if(column.lines, isBeside);
+        };
+        return 2 * left.labels.size() >= left.lines.size() && hasLabels(left, right) && !hasLabels(right, left);
+    }
+
     // The first lines are set off, and no others.
     bool haveHeads() const {
         return std::min(left.lines.size(), right.lines.size()) > 2 && hasHead(left) && hasHead(right);
@@ -282,7 +294,7 @@ constexpr Measure measures[] = {
     {1.30F, [](const Pair& on) { return float(on.between.isDivided && on.haveLongValues()); }},
     {-20.00F, [](const Pair& on) { return float(on.between.isDivided && !on.haveLongValues()); }},
     // Labels before their values
-    {4.00F, [](const Pair& on) { return float(on.left.hasColons && !on.right.hasColons); }},
+    {4.00F, [](const Pair& on) { return float(on.haveLabels()); }},
     // Columns of a typed table
     {6.12F, [](const Pair& on) { return float(on.areTypedRows()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.

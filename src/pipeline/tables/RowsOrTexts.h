@@ -10,14 +10,14 @@
 
 // Pieces of print below each other. Lengths are those of the large image.
 struct PrintColumn {
-    std::vector<PrintLine> lines; // from top to bottom
-    Box box{};                    // around them
+    std::vector<PrintLine> lines;  // from top to bottom
+    std::vector<PrintLine> labels; // of these, as they end in colons
+    Box box{};                     // around them
     int lineHeight = 0;
     size_t frame = 0; // that it stands in
     bool isHeadline = false;
     size_t gutters = 0;      // between columns of its own
     bool hasLeaders = false; // at the ends of its lines
-    bool hasColons = false;  // there, as labels have
 };
 
 struct Between {

@@ -18,6 +18,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <iterator>
 #include <map>
 
 namespace {
@@ -91,19 +92,6 @@ bool goesOn(const PrintColumn& column, const Block& below, const std::vector<Blo
            !hasOtherBetween(column.box, below.box, blocks);
 }
 
-// Two dots, one above the other, which may touch the last letter on the large image
-bool endsInColon(const PrintLine& line) {
-    const Bitmap print = partOf(Eng_PageImage(), clipped(Pg_BoxOnPage(line), wholeOf(Eng_PageImage())));
-    Box sign = Bm_InkBounds(print);
-    const int height = Box_Height(sign);
-    const std::vector<int> columns = Bm_ColumnPixelCounts(print, sign);
-    sign.left = sign.right + 1 - int(std::find(columns.rbegin(), columns.rend(), 0) - columns.rbegin());
-    const std::vector<PrintLine> dots = piecesOf(partOf(print, sign));
-    return dots.size() == 2 && sharedColumns(dots[0], dots[1]) >= 0 && std::ranges::all_of(dots, [&](const Box& dot) {
-               return 4 * std::max(Box_Width(dot), Box_Height(dot)) <= height;
-           });
-}
-
 std::vector<PrintColumn> columnsOf(std::vector<Block>& blocks, const PassImages& images) {
     std::vector<PrintColumn> columns;
     for (Block& block : blocks) {
@@ -122,7 +110,7 @@ std::vector<PrintColumn> columnsOf(std::vector<Block>& blocks, const PassImages&
     }
     for (PrintColumn& column : columns) {
         column.hasLeaders = haveLeaders(column.lines, images.leaders);
-        column.hasColons = 3 * std::ranges::count_if(column.lines, endsInColon) >= 2 * std::ssize(column.lines);
+        std::ranges::copy_if(column.lines, std::back_inserter(column.labels), endsInColon);
         column.gutters = std::max(column.gutters, countGutters(images.page.large, column.lines));
     }
     return columns;

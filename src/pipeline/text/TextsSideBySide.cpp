@@ -61,8 +61,8 @@ std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int widestBla
 
 class Strip {
 public:
-    Strip(const Bitmap& regionPrint, const Box& strip, int height, int widestBlank)
-        : print(regionPrint), blocks(blocksOf(print, strip, widestBlank)), lineHeight(height) {
+    Strip(const Bitmap& regionPrint, Point placeOfPrint, const Box& strip, int height, int widestBlank)
+        : print(regionPrint), place(placeOfPrint), blocks(blocksOf(print, strip, widestBlank)), lineHeight(height) {
         for (const Block& block : blocks) mostLines = std::max(mostLines, block.lines.size());
     }
 
@@ -209,10 +209,16 @@ private:
         return isInMargin(note, text) && 8 * note.wordHeight <= 7 * text.wordHeight && isRunningText(text.lines);
     }
 
+    // Each before its value
+    bool areLabels(const Block& block) const {
+        return std::ranges::all_of(block.lines,
+                                   [&](const PrintLine& line) { return endsInColon(movedBy(line, place.x, place.y)); });
+    }
+
     bool areTwoTexts(const Block& left, const Block& right) const {
         if (isNoteBehind(left, right)) return true;
         if (isTitleBeside(left, right) || isTitleBeside(right, left)) return true;
-        if (!isText(left) || !isText(right)) return false;
+        if (!isText(left) || !isText(right) || areLabels(left)) return false;
         const bool areAlikeWide = blocks.size() == 2 && 2 * widthOf(left.box) > widthOf(right.box) &&
                                   2 * widthOf(right.box) > widthOf(left.box);
         if (areAlikeWide && mostLines > 2 && endsEarly(left) && isParagraph(left) && isParagraph(right)) return true;
@@ -225,6 +231,7 @@ private:
     }
 
     const Bitmap& print;
+    const Point place;
     const std::vector<Block> blocks;
     const int lineHeight;
     size_t mostLines = 0;
@@ -232,7 +239,7 @@ private:
 
 } // namespace
 
-std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables) {
+std::vector<Box> textsSideBySide(const Bitmap& print, Point place, const std::vector<Box>& tables) {
     const int lineHeight = heightOfWords(print);
     const std::vector<Box> strips = stripsOf(print, lineHeight);
     std::vector<Box> parts;
@@ -243,7 +250,7 @@ std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& ta
         if (first > 0) text.top = strips[first].top;
         heading.bottom = text.top - 1;
         // Blanks leave no white from the first line to the last.
-        parts = Strip(print, text, lineHeight, lineHeight / 2).textAndNotes();
+        parts = Strip(print, place, text, lineHeight, lineHeight / 2).textAndNotes();
         if (!parts.empty() && first > 0) parts.insert(parts.begin(), heading);
         if (!parts.empty()) return parts;
     }
@@ -254,7 +261,7 @@ std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& ta
     };
     for (size_t i = 0; i < strips.size(); i++) {
         if (std::ranges::any_of(tables, [&](const Box& table) { return isRowOf(strips[i], table); })) continue;
-        const std::vector<int> borders = Strip(print, strips[i], lineHeight, 3 * lineHeight / 2).borders();
+        const std::vector<int> borders = Strip(print, place, strips[i], lineHeight, 3 * lineHeight / 2).borders();
         if (borders.empty()) continue;
         Box part = rest;
         if (i > 0) part.top = (strips[i - 1].bottom + strips[i].top + 1) / 2;
