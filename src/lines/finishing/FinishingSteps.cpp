@@ -73,6 +73,7 @@ constexpr WordStep wordSteps[] = {
     {"lone O", readLoneRing, Words::All},
     {"measures", readMeasures, Words::All},
     {"a letter as heading", readHeadingLetter, Words::All},
+    {"letters behind figures", readLettersBehindFigures, Words::All},
     {"angle quotes", readAngleQuotes, Words::All},
     {"turned marks", readTurnedMarks, Words::All},
     {"pairs of brackets", pairBrackets, Words::All},

@@ -289,6 +289,18 @@ void readHeadingLetter(WordChunk& word) {
     if (const int capital = Lang_CaseTwin(firstCharacter(letter))) settleAs(*letter, char(capital));
 }
 
+// "1C": small letters are lower than figures, unless these are of the old style.
+void readLettersBehindFigures(WordChunk& word) {
+    if (pageLore().hasOldFigures()) return;
+    for (const SChunk& figure : chunksOf(word)) {
+        SChunk* letter = figure.next;
+        if (!beginsWith(&figure, Char::Digit) || !letter || !beginsWith(letter, Char::Small)) continue;
+        const int capital = Lang_CaseTwin(firstCharacter(letter)), height = Box_Height(figure.box);
+        const bool hangs = 8 * (letter->box.bottom - figure.box.bottom) > height; // "10p"
+        if (capital && !hangs && 10 * Box_Height(letter->box) >= 9 * height) settleAs(*letter, char(capital));
+    }
+}
+
 // The lexicon knows words in either case: "ServIces". Only names as "McIntosh" have such a capital, which has no dot.
 void readInsideKnown(WordChunk& word) {
     const Chunks chunks = listOfChunks(word);
