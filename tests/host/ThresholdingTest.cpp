@@ -259,6 +259,22 @@ TEST(Thresholding, KeepsRulingsWholeThatPassPrint) {
     for (int x = margin; x < scan.width - margin; ++x) ASSERT_TRUE(isInk(page, x, top + 1)) << x;
 }
 
+// Else the stem of a p passes for a part of the ruling.
+TEST(Thresholding, EndsRulingsBelowTheLettersAboveACell) {
+    constexpr int width = 600, side = 300, top = 200, white = 8, stem = 38, thick = 3;
+    GreyImage scan{width, width, std::vector<uint8_t>(size_t(width * width), 255)};
+    const auto fill = [&](const PixelRect& part) {
+        for (int y = part.top; y < part.bottom; ++y)
+            std::fill(&scan.pixels[size_t(y * width + part.left)], &scan.pixels[size_t(y * width + part.right)], 40);
+    };
+    fill({100, top, 500, top + thick});
+    fill({side, top, side + thick, 500});
+    fill({side, top - white - stem, side + thick, top - white});
+    const BitImage page = toBlackAndWhite(scan, 300);
+    EXPECT_TRUE(isInk(page, side + 1, top - white - 1));
+    EXPECT_FALSE(isInk(page, side + 1, top - white / 2));
+}
+
 TEST(Thresholding, KeepsBlurredStrokesApart) {
     constexpr int size = 300, stroke = 5, gap = 5, strokes = 2, length = 20, blur = 3;
     const auto isStroke = [](int x, int y) {
