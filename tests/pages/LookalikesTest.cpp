@@ -134,6 +134,17 @@ TEST(Lookalikes, AreSmallInAColumnOfMarks) {
     EXPECT_EQ(textOnPage(page), page.text);
 }
 
+// As the lines of a form are numbered
+TEST(Lookalikes, AreAsTallAsTheFiguresBeforeThem) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    const std::string font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
+    for (const char* number : {"1C", "3C", "4V", "3c"}) {
+        const std::string text = "Add what you gave to the harbour office.\n" + std::string(number) + "\n";
+        EXPECT_EQ(textOnPage(printPage(text, {.font = font, .points = 8})), text);
+    }
+    QuorvexQuit();
+}
+
 TEST(Lookalikes, AreNoDirtInSmallPrint) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);
     const std::string text = "The boats came home at nine.\n‘I wish they had not gone.’\n";

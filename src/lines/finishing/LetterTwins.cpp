@@ -281,10 +281,16 @@ void readRings(WordChunk& word) {
 }
 
 // Nothing beside it tells how tall it is, but small letters have no line of their own. The parts of an index have. In a
-// column of a table, small letters elsewhere on the page tell.
+// column of a table, small letters elsewhere on the page tell, also where it is as tall as the figures before it: "3C".
 void readHeadingLetter(WordChunk& word) {
-    SChunk* letter = word.schunks;
-    if (!letter || letter->next || !isAloneInLine(word) || !beginsWith(letter, Char::Small)) return;
+    SChunk* letter = lastChunk(word);
+    if (!letter || !isAloneInLine(word) || !beginsWith(letter, Char::Small)) return;
+    const auto isTallFigure = [letter](const SChunk& chunk) {
+        return (beginsWith(&chunk, Char::Digit) || isOneOf(chunk, "Il")) &&
+               10 * std::abs(Box_Height(chunk.box) - Box_Height(letter->box)) <= Box_Height(letter->box);
+    };
+    for (const SChunk& chunk : chunksOf(word))
+        if (&chunk != letter && !isTallFigure(chunk)) return;
     if (10 * std::abs(Box_Height(letter->box) - pageLore().xHeight) <= pageLore().xHeight) return;
     if (const int capital = Lang_CaseTwin(firstCharacter(letter))) settleAs(*letter, char(capital));
 }
