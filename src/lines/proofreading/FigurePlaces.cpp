@@ -71,13 +71,16 @@ void addKnown(std::vector<int>& measures, std::vector<float>& onPage, int unit, 
 }
 
 FigurePlaces::FigurePlaces(Words line, bool isSettled) {
-    capitalHeight = line.empty() ? 0 : int(scaleOf(line).capitalHeight);
+    const int capitalHeight = line.empty() ? 0 : int(scaleOf(line).capitalHeight);
     if (!capitalHeight) return;
-    std::vector<int> distances;
+    std::vector<int> distances, heights;
     for (const WordChunk* word : line)
-        for (const SChunk& chunk : chunksOf(*word))
+        for (const SChunk& chunk : chunksOf(*word)) {
+            if (isWideFigure(&chunk)) heights.push_back(Box_Height(chunk.box));
             if (isWideFigure(&chunk) && isWideFigure(chunk.next))
                 distances.push_back(chunk.next->box.left - chunk.box.left);
+        }
+    height = heights.empty() ? capitalHeight : medianOf(heights);
     std::vector<int> onPage = distances;
     addShares(onPage, pageLore().figurePitches, capitalHeight);
     addKnown(distances, pageLore().figurePitches, capitalHeight, isSettled);
@@ -166,9 +169,9 @@ bool FigurePlaces::goOnBehind(const SChunk& figure, const SChunk& mark, const SC
 }
 
 bool FigurePlaces::holdMark(const Box& left, const Box& right) const {
-    const int height = std::min(Box_Height(left), Box_Height(right));
-    const bool areLarge = 5 * height > 6 * capitalHeight; // among smaller print
-    const int place = areLarge ? pitch * height / capitalHeight : pitch;
+    const int heightHere = std::min(Box_Height(left), Box_Height(right));
+    const bool areLarge = 5 * heightHere > 6 * height; // among smaller ones
+    const int place = areLarge ? pitch * heightHere / height : pitch;
     // A thin 1 stands in the middle of its place.
     const auto startOf = [&](const Box& figure) {
         return std::min(figure.left, centreColumn(figure) - 9 * place / 20);

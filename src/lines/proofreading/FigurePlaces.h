@@ -36,7 +36,7 @@ public:
     bool goOnBehind(const SChunk& figure, const SChunk& mark, const SChunk& next) const;
 
 private:
-    int capitalHeight = 0;
+    int height = 0;       // of most figures
     int pitch = 0;        // from one figure to the next; 0 when nothing tells, or each has another width
     bool isTyped = false; // a mark has a place as wide as that of a figure
     struct {
