@@ -489,6 +489,20 @@ TEST(RuledTables, KeepTheLabelsOfTheirBoxes) {
     EXPECT_TRUE(lettersOn(table.page()).ends_with("VinegarMillDayofsale"));
 }
 
+// Its p hangs right above a side.
+TEST(RuledTables, TakeNoPartOfTheLineAboveThem) {
+    for (const int side : {286, 290}) {
+        DrawnTable table{.columns = {200, side, 1400, 1700, 2000}, .rows = {400, 470, 540, 610}};
+        for (int row = 0; row < 3; row++)
+            for (int column = 0; column < 4; column++)
+                table.cells.push_back(
+                    {column, row, column + 1, row + 1, column == 1 ? "Gifts by cash" : std::to_string(row + 1)});
+        BitImage page = table.page();
+        DrawnTable::print(page, "Complete the sheet to see how much you gave to the harbour office", 184, 2000, 338);
+        EXPECT_EQ(written(page, OutputFormat::ByteText).find("Complete the sheet"), 0) << side;
+    }
+}
+
 // The sides reach into a column of pixels more or less as the page is reduced, and level rulings have rough edges.
 TEST(RuledTables, MayHaveOtherSidesInEachRow) {
     constexpr int thickness = 3, step = 60;

@@ -66,6 +66,29 @@ Bitmap withoutGaps(const Bitmap& lines) {
     return united(lines, united(level, upright));
 }
 
+size_t countRuns(const Bitmap& lines, int y) {
+    size_t count = 0;
+    if (y >= 0 && y < lines.height) forEachRun(lines.row(y), lines.width, [&](int, int) { count++; });
+    return count;
+}
+
+// Leaves the rows that have uprights. Letters right above or below one of these pass for its end.
+void endAtUprights(Box& table, const Box& uprights, const RulingMasks& rulings) {
+    const Box around = clipped(grownBy(table, smallest), wholeOf(rulings.horizontal)); // with rulings along its sides
+    const Box levels = movedBy(Bm_InkBounds(partOf(rulings.horizontal, around)), around.left, around.top);
+    const Bitmap lines = partOf(rulings.vertical, around);
+    const auto countAt = [&](int y) { return countRuns(lines, y - around.top); };
+    const auto isLetter = [&](int end, int level, int outwards) {
+        const int height = outwards * (end - level), lowest = Eng_Page().yDpi / 6 >> Pg_ScaleLevelY(1);
+        return height > 0 && height < lowest && !countAt(end + 2 * outwards) &&
+               2 * countAt(level + 2 * outwards) < countAt(level - smallest * outwards);
+    };
+    const int top = isLetter(uprights.top, levels.top, -1) ? levels.top : uprights.top,
+              bottom = isLetter(uprights.bottom, levels.bottom, 1) ? levels.bottom : uprights.bottom;
+    table.top = std::max(table.top, top - 1);
+    table.bottom = std::min(table.bottom, bottom + 1);
+}
+
 } // namespace
 
 Bitmap inkOfRulings(const Bitmap& masks) {
@@ -110,8 +133,7 @@ std::vector<Box> boxesOf(const RulingMasks& rulings, const Box& tableOnPage) {
     };
     const Box uprights = inkIn(rulings.vertical);
     if (Box_Height(uprights) < smallest) return {};
-    table.top = std::max(table.top, uprights.top - 1);
-    table.bottom = std::min(table.bottom, uprights.bottom + 1);
+    endAtUprights(table, uprights, rulings);
     // White would run round the ends of the rulings where a side of the table is open.
     const Box within = grownBy(inkIn(rulings.ink), -1);
     if (isEmpty(within)) return {}; // the uprights are white
