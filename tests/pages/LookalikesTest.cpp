@@ -48,6 +48,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "The RAMCloud has a UI in MI.\n",
         "By 2011 forms I-94 and 335-I had 12 pages.\n",
         "In 2011 the HMI2 cost 12.\n",
+        "In 2011 the -l option was new.\n",
         "The tag w:sdt is here.\n",
         "Pay 80€ or 1’250.60 francs.\n",
         "Kirby Hldgs rose, Vickers Hldgs fell.\n",

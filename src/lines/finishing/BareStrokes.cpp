@@ -85,6 +85,11 @@ bool isBesideHyphen(const SChunk& chunk, const SChunk* before) {
     return (before && isReadAs(*before, '-')) || (chunk.next && isReadAs(*chunk.next, '-'));
 }
 
+// "ls -l"
+bool isHyphenOfOption(const SChunk* chunk, const WordChunk& word) {
+    return chunk && chunk == word.schunks && isReadAs(*chunk, '-');
+}
+
 // "n-1", "K-1": any other stroke would be bare.
 void readOneBehindHyphen(WordChunk& word) {
     const SChunk *before = nullptr, *last = nullptr;
@@ -103,7 +108,7 @@ void readBareOnes(WordChunk& word) {
         const bool isAlone = !isOfText(before) && !isOfText(chunk.next);
         if (isReadAs(chunk, '1') && chunk.flags & Chunk::PlainEnds &&
             (beginsWith(before, Char::Capital) || (isAlone && isBesideHyphen(chunk, before))))
-            Lex_SetGuessCode(chunk.guesses, 'I');
+            Lex_SetGuessCode(chunk.guesses, isHyphenOfOption(before, word) ? 'l' : 'I');
         before = &chunk;
     }
 }
@@ -162,7 +167,7 @@ private:
         if (isInAddress && std::ranges::any_of(word, isSmall))
             cost += ofCapitalInAddress * float(std::ranges::count(word, 'I'));
         for (const size_t at : strokes)
-            if (word[at] == 'l' && letters[at]->flags & Chunk::SerifEnds) cost += ofSerifs;
+            if (!isKnown && word[at] == 'l' && letters[at]->flags & Chunk::SerifEnds) cost += ofSerifs;
         float bySize = 0; // once for all: "All" has two of one size
         for (const size_t at : strokes) {
             const float forCapital = pageLore().letterSizes.speakForI(letters[at]->box);
@@ -200,7 +205,8 @@ void readBareStrokes(WordChunk& word) {
         if (beginsWith(&chunk, Char::Letter)) letters.push_back(&chunk);
         if (beginsWith(&chunk, Char::Letter) && chunk.next) continue;
         // "I'll", "l'Italia", "mg/l"
-        const bool isShortened = (letters.size() == 1 && (chunk.next || (before && isReadAs(*before, '/')))) ||
+        const bool isShortened = (letters.size() == 1 && (chunk.next || isHyphenOfOption(before, word) ||
+                                                          (before && isReadAs(*before, '/')))) ||
                                  (letters.size() == 2 && before && isQuoteStroke(*before));
         if (!isShortened) StrokesOfWord(letters, isInAddress).settle(spelling);
         letters.clear();
