@@ -12,6 +12,7 @@ struct BoxPage : PageAccessTable {
         Box box;
         int lines = 1, size = 15, kind = LayoutKind::Text;
         bool isMarked = false, isText = false, isSlanted = false, isBold = false, endsShort = false, isSetIn = false;
+        bool hasBullet = false; // as its first word
         LayoutValues values{};
     };
     Box page;
