@@ -1,3 +1,4 @@
+#include "engine/PageGeometry.h"
 #include "engine/PageImage.h"
 #include "fragments/FragmentMeasures.h"
 #include "fragments/ZoneDecomposition.h"
@@ -7,6 +8,7 @@
 #include "imaging/runs/RunListOperations.h"
 
 #include <algorithm>
+#include <vector>
 
 namespace {
 
@@ -38,8 +40,11 @@ void eraseFromPage(const FragmentRecord& frame) {
 
 void dropFrames(OCR::FragmentVector& fragments) {
     constexpr int fewestLetters = 2; // a check box holds one mark
-    if (fragments.empty()) return;
-    const int letter = medianOf(fragments, [](const auto& fragment) { return Box_Height(fragment->box); });
+    std::vector<int> heights;
+    for (const auto& fragment : fragments)
+        if (Box_Height(fragment->box) > Eng_Page().yDpi / 50) heights.push_back(Box_Height(fragment->box)); // no dots
+    if (heights.empty()) return;
+    const int letter = medianOf(heights);
     const auto isFrame = [&](const auto& fragment) {
         const auto isLetterWithin = [&](const auto& other) {
             return 2 * Box_Height(other->box) > letter && isWithin(other->box, fragment->box);
