@@ -215,6 +215,9 @@ TEST(Gutters, PartTextsWithDirtBesideThemButNoLineAbove) {
     // Page numbers are narrower than what may be dirt.
     EXPECT_FALSE(runsBetween(gutter, {.left = 400, .top = 0, .right = 960, .bottom = 40},
                              {.left = 970, .top = 0, .right = 990, .bottom = 40}));
+    // So are hyphens that hang out of their column.
+    EXPECT_TRUE(runsBetween(gutter, {.left = 1005, .top = 20, .right = 1015, .bottom = 24},
+                            {.left = 1060, .top = 0, .right = 1600, .bottom = 40}));
 }
 
 // They stand nearer to the next column than to most of their entries.

@@ -408,7 +408,8 @@ bool runsBetween(const WhiteLane& lane, const Box& a, const Box& b) {
     const int row = (std::max(a.top, b.top) + std::min(a.bottom, b.bottom)) / 2;
     return std::ranges::any_of(lane.parts, [&](const Box& white) {
         const int slack = Box_Height(white), middle = centreColumn(white); // dirt beside a text may belong to it
-        return white.top <= row && row <= white.bottom && middle > std::max(left.right - slack, centreColumn(left)) &&
-               middle < std::min(right.left + slack, centreColumn(right));
+        const bool isAsFar = right.left - left.right > Box_Width(white);   // a hyphen that hangs into the lane, too
+        return white.top <= row && row <= white.bottom && left.right - slack < middle && middle < right.left + slack &&
+               (isAsFar || (centreColumn(left) < middle && middle < centreColumn(right)));
     });
 }
