@@ -123,17 +123,62 @@ private:
     }
 };
 
+uint8_t& greyAt(GreyImage& image, int x, int y) { return image.pixels[size_t(y) * size_t(image.width) + size_t(x)]; }
+
 // Whatever is darker stays: letters that touch it.
 void remove(const Frame& frame, GreyImage& image) {
     constexpr int soft = 1; // its edges
     const int inner = frame.thickness + soft;
     for (int y = std::max(frame.top - soft, 0); y <= std::min(frame.bottom + soft, image.height - 1); ++y)
         for (int x = std::max(frame.left - soft, 0); x <= std::min(frame.right + soft, image.width - 1); ++x) {
-            uint8_t& pixel = image.pixels[size_t(y) * size_t(image.width) + size_t(x)];
+            uint8_t& pixel = greyAt(image, x, y);
             const bool isInside = x >= frame.left + inner && x <= frame.right - inner && y >= frame.top + inner &&
                                   y <= frame.bottom - inner;
             if (!isInside && pixel + same >= frame.grey) pixel = frame.paper;
         }
+}
+
+struct Stroke {
+    int x = 0, top = 0, bottom = -1;
+    int height() const { return bottom - top + 1; }
+};
+
+// The longest one of this column beside the frame.
+Stroke strokeBeside(const Frame& frame, int x, GreyImage& image) {
+    Stroke longest;
+    if (x < 0 || x >= image.width) return longest;
+    const int end = std::min(frame.bottom + frame.thickness, image.height - 1);
+    for (int y = std::max(frame.top - frame.thickness, 0), top = y; y <= end; ++y) {
+        if (2 * greyAt(image, x, y) >= frame.paper)
+            top = y + 1;
+        else if (y - top >= longest.height())
+            longest = {x, top, y};
+    }
+    return longest;
+}
+
+// The frame of a link within brackets covers their feet, and the strokes that are left would pass for figures.
+// `inwards` is 1 at the frame's left side and -1 at its right side.
+void redrawBracket(const Frame& frame, int side, int inwards, GreyImage& image) {
+    const int height = frame.bottom - frame.top + 1;
+    Stroke stem;
+    int top = frame.bottom, bottom = frame.top; // of all that stands between it and the frame
+    for (int x = side - inwards; std::abs(x - side) <= height / 6; x -= inwards) {
+        const Stroke stroke = strokeBeside(frame, x, image);
+        if (stroke.height() <= stem.height()) continue;
+        stem = stroke;
+        top = std::min(top, stem.top);
+        bottom = std::max(bottom, stem.bottom);
+    }
+    const bool isStraight = 10 * stem.height() >= 9 * (bottom - top + 1); // round brackets bend towards the frame
+    const bool isRuling = stem.height() > height + frame.thickness;
+    if (3 * stem.height() < 2 * height || !isStraight || isRuling) return;
+    const uint8_t ink = greyAt(image, stem.x, (stem.top + stem.bottom) / 2);
+    const int thickness = std::max(stem.height() / 20, 1), length = stem.height() / 5;
+    for (int row = 0; row < thickness; ++row)
+        for (int x = stem.x; std::abs(x - stem.x) < length; x += inwards)
+            for (const int y : {stem.top + row, stem.bottom - row})
+                greyAt(image, x, y) = std::min(greyAt(image, x, y), ink);
 }
 
 }
@@ -148,7 +193,11 @@ void removeLinkFrames(GreyImage& image) {
                 row[x] != row[x - 1])
                 continue;
             const int end = search.endOfSide(x, y);
-            if (const std::optional<Frame> frame = search.at(x, y)) remove(*frame, image);
+            if (const std::optional<Frame> frame = search.at(x, y)) {
+                remove(*frame, image);
+                redrawBracket(*frame, frame->left, 1, image);
+                redrawBracket(*frame, frame->right, -1, image);
+            }
             x = end;
         }
     }

@@ -56,6 +56,31 @@ TEST(LinkFrames, GoButLettersStay) {
     }
 }
 
+TEST(LinkFrames, BracketsGetTheirFeetBack) {
+    const PrintedPage print =
+        printPage("as [5] or (7) say",
+                  {.font = "/usr/share/fonts/truetype/liberation2/LiberationSerif-Regular.ttf", .points = 10});
+    const GreyImage plain = greyOf(print.image);
+    GreyImage framed = plain;
+    frame(framed, around(print, 3, 3), 4);
+    frame(framed, around(print, 8, 8), 4);
+    removeLinkFrames(framed);
+    const auto inkOfRow = [&](const PixelRect& box, int y) {
+        const auto row = framed.pixels.begin() + ptrdiff_t(y) * framed.width;
+        return std::count_if(row + box.left, row + box.right, [](uint8_t pixel) { return pixel < green; });
+    };
+    for (const size_t bracket : {2, 4}) {
+        const PixelRect& box = print.letters[bracket].ink;
+        for (const int y : {box.top, box.bottom - 1}) EXPECT_GT(2 * inkOfRow(box, y), box.right - box.left);
+    }
+    for (const size_t round : {7, 9}) {
+        const PixelRect& box = print.letters[round].ink;
+        for (int y = box.top; y < box.bottom; ++y)
+            for (int x = box.left; x < box.right; ++x)
+                EXPECT_GE(framed.pixels[size_t(y * plain.width + x)], plain.pixels[size_t(y * plain.width + x)]);
+    }
+}
+
 TEST(LinkFrames, CellsAndCheckBoxesStay) {
     const PrintedPage print = printPage("12 x", {.font = "/usr/share/fonts/truetype/cmu/cmunrm.ttf", .letterSpace = 9});
     GreyImage form = greyOf(print.image);
