@@ -295,12 +295,24 @@ void readHeadingLetter(WordChunk& word) {
     if (const int capital = Lang_CaseTwin(firstCharacter(letter))) settleAs(*letter, char(capital));
 }
 
+// "10i", "4o": the line network, which sees neither how low a ring is nor many a dot, makes figures of these.
+void readLettersOfNumber(const SChunk& figure, SChunk& letter) {
+    const int height = Box_Height(figure.box), below = letter.box.bottom - figure.box.bottom;
+    const bool isLow = 5 * Box_Height(letter.box) <= 4 * height && 8 * std::abs(below) <= height;
+    const bool isRing = isOneOf(letter, "0o") && isLow && !isOneOf(figure, "68"); // which tower over old-style figures
+    if (!isRing && (!isOneOf(letter, "i") || lacksDot(letter))) return;
+    settleAs(letter, isRing ? 'o' : 'i');
+    letter.guesses->evidence |= Evidence::SeldomMet;
+}
+
 // "1C": small letters are lower than figures, unless these are of the old style.
 void readLettersBehindFigures(WordChunk& word) {
     if (pageLore().hasOldFigures()) return;
     for (const SChunk& figure : chunksOf(word)) {
         SChunk* letter = figure.next;
-        if (!beginsWith(&figure, Char::Digit) || !letter || !beginsWith(letter, Char::Small)) continue;
+        if (!beginsWith(&figure, Char::Digit) || !letter) continue;
+        readLettersOfNumber(figure, *letter);
+        if (!beginsWith(letter, Char::Small)) continue;
         const int capital = Lang_CaseTwin(firstCharacter(letter)), height = Box_Height(figure.box);
         const bool hangs = 8 * (letter->box.bottom - figure.box.bottom) > height; // "10p"
         if (capital && !hangs && 10 * Box_Height(letter->box) >= 9 * height) settleAs(*letter, char(capital));

@@ -39,15 +39,16 @@ bool mixesScripts(std::string_view word) {
     return !Lang_IsLatinScript() && std::ranges::any_of(word, isLatin) && std::ranges::any_of(word, isOther);
 }
 
-// "12", "1st", "10th", "4b", and of French "1er", "XIXe"
+// "12", "1st", "10th", "4b", and of French "1er", "XIXe"; but "1l" and "1o" look like figures, and "5x" lacks a blank.
 bool isNumber(std::string_view word) {
     if (isQuarter(word)) return true;
     const std::string_view behindRoman = word.substr(std::min(word.find_first_not_of("IVX"), word.size()));
     if (behindRoman != word && (behindRoman == "e" || behindRoman == "er")) return true;
     const std::string_view ending(std::ranges::find_if_not(word, isDigit), word.end());
-    const bool isPartOfFigure = ending.size() == 1 && ending[0] >= 'a' && ending[0] <= 'h';
+    const bool isItem =
+        ending.size() == 1 && ending[0] >= 'a' && ending[0] <= 'z' && !isOneOf("lox", uint8_t(ending[0]));
     const bool isOrdinal = ending == "st" || ending == "nd" || ending == "rd" || ending == "th" || ending == "er";
-    return ending.empty() || (ending != word && (isPartOfFigure || isOrdinal));
+    return ending.empty() || (ending != word && (isItem || isOrdinal));
 }
 
 // "10mm": mostly there is a blank before the unit.
