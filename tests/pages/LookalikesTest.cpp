@@ -68,6 +68,16 @@ TEST(Lookalikes, WithFourSerifsAreCapitals) {
     QuorvexQuit();
 }
 
+// In bold print they lean less, and in slanted print all letters do.
+TEST(Lookalikes, WithALeanAreSlashes) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    const char* line = "Date signed (mm/dd/yyyy) on\n";
+    for (const char* face : {"truetype/liberation2/LiberationSans-Bold.ttf", "opentype/urw-base35/P052-BoldItalic.otf"})
+        EXPECT_EQ(textOnPage(printPage(line, {.font = std::string("/usr/share/fonts/") + face, .points = 8})), line)
+            << face;
+    QuorvexQuit();
+}
+
 // "lin" may be a word, but hardly behind an equal sign.
 TEST(Lookalikes, AreFiguresInMeasures) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);

@@ -10,8 +10,9 @@
 namespace {
 
 // Drifts of a stroke's foot, in 1/1024 pixels for each row. Slashes have -225 to -400, upright letters -130 to 180;
-// letters of slanted print lean as slashes do.
-constexpr int leastOfSlash = -200, mostOfUpright = -130;
+// letters of slanted print lean as slashes do. Thick slashes may have -180, but so has an italic 1 behind upright
+// letters.
+constexpr int leastOfSlash = -200, leastWithinWord = -165, mostOfUpright = -130;
 
 bool isStroke(const Guess& guess) { return isOneCharacter(guess) && std::strchr("/1lI|i", guess.name[0]); }
 bool isSlash(const Guess& guess) { return nameOf(guess) == "/"; }
@@ -56,12 +57,15 @@ void Wd_JudgeStrokesByLean(WordChunk& word) {
         if (!chunk.guesses || !isStroke(*chunk.guesses)) continue;
         const std::optional<int> drift = Font_RunDrift(Font_RunProfile(chunk, 0));
         if (!drift) continue;
+        const bool isWithinWord = &chunk != word.schunks && chunk.next;
         if (*drift >= mostOfUpright) {
             const auto readings = readingsOf(chunk);
             if (!std::ranges::all_of(readings, isSlash)) dropReadings(chunk, isSlash);
-        } else if (*drift <= leastOfSlash) {
+        } else if (*drift <= (isWithinWord ? leastWithinWord : leastOfSlash)) {
             if (!upright) upright = isUpright(word);
             if (*upright) readAsSlash(chunk);
+            // The line network takes many a slash of slanted print for an l.
+            if (isWithinWord && isSlash(*chunk.guesses)) chunk.guesses->evidence |= Evidence::Settled;
         }
     }
 }
