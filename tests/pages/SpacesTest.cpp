@@ -13,6 +13,7 @@ TEST(Spaces, ArePartedFromTheWhiteOfLetters) {
         "You’re in pre- and post-war print.\n",
         "Choose A B C D or E.\n",
         "PART I\nACT V\n",
+        "VOTE %\n",
         "Write down the missing one.\n7 8 9\n",
     });
 }

@@ -44,9 +44,11 @@ UsualGaps usualGapsOf(const TextLine& line) {
     return {usual, words.empty() ? usual + 2 * line.metrics.charWidth / 3 : medianOf(words)};
 }
 
-// What stands in brackets is no part of the word before, except a short ending: "licence(s)".
-bool opensBracket(const SChunk& left) {
+// What stands in brackets is no part of the word before, except a short ending: "licence(s)". Nor is the sign of a
+// column's head: "VOTE %".
+bool endsWord(const SChunk& left) {
     constexpr int longestEnding = 4;
+    if (beginsWith(&left, Char::Letter) && firstCharacter(left.next) == '%') return true;
     int chunks = 0;
     for (const SChunk* chunk = left.next; chunk; chunk = chunk->next) ++chunks;
     return isText(left) && firstCharacter(left.next) == '(' && chunks > longestEnding;
@@ -70,7 +72,7 @@ SChunk* findSpace(const WordChunk& word, const UsualGaps& usual) {
         if (usualSpace > 0 && 5 * gapBehind(left) >= 4 * usualSpace && areOfTwoNumbers(left, *left.next)) return &left;
         const int white = gapBehind(left) - usual.letters;
         if (white <= 0) continue;
-        if (opensBracket(left) ? 9 * white >= Box_Height(left.box) : mayStandApart(left) && 10 * white >= 9 * space)
+        if (endsWord(left) ? 9 * white >= Box_Height(left.box) : mayStandApart(left) && 10 * white >= 9 * space)
             return &left;
     }
     return nullptr;
