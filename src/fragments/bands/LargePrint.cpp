@@ -94,7 +94,7 @@ int heightOfLetters(std::vector<int> heights) {
 bool isSmallerLineBeside(const Print& line, const Print& large) {
     const bool areBeside =
         commonRows(line.rows, large.rows) > 0 && (line.left > large.right || line.right < large.left);
-    return areBeside && areLetters(line) && 8 * std::ranges::min(large.heights) >= 9 * heightOfLetters(line.heights);
+    return areBeside && 8 * std::ranges::min(large.heights) >= 9 * heightOfLetters(line.heights);
 }
 
 // What stands on the same row is one line with it, however small.
@@ -109,13 +109,13 @@ bool isNameBeside(const Print& line, const Print& large) {
 }
 
 // White parts it from all lines beside it, which stand behind it. A large initial stands close to its text.
-bool isItemNumber(const Print& print, const std::vector<Print>& prints) {
+bool isItemNumber(const Print& print, const std::vector<Print>& prints, const std::vector<Print>& lines) {
     const int widest = std::ranges::max(print.widths);
     const auto isNear = [&](const Print& other) {
         return &other != &print && commonRows(other.rows, print.rows) > 0 && other.left - print.right <= other.tallest;
     };
     return print.heights.size() <= mostFiguresOfItem && widest <= print.tallest && 4 * widest > print.tallest &&
-           std::ranges::any_of(prints, [&](const Print& line) { return isSmallerLineBeside(line, print); }) &&
+           std::ranges::any_of(lines, [&](const Print& line) { return isSmallerLineBeside(line, print); }) &&
            std::ranges::none_of(prints, isNear);
 }
 
@@ -123,10 +123,11 @@ bool isItemNumber(const Print& print, const std::vector<Print>& prints) {
 
 OCR::FragmentList Dk_TakeLargePrint(OCR::FragmentList& ink, int minLineHeight) {
     const std::vector<Print> prints = printsIn(ink, minLineHeight);
-    std::vector<Print> large;
+    std::vector<Print> lines, large;
+    std::ranges::copy_if(prints, std::back_inserter(lines), areLetters); // few where dirt makes thousands of prints
     std::ranges::copy_if(prints, std::back_inserter(large), [&](const Print& print) {
-        return isItemNumber(print, prints) ||
-               std::ranges::any_of(prints, [&](const Print& line) { return isNameBeside(line, print); });
+        return isItemNumber(print, prints, lines) ||
+               std::ranges::any_of(lines, [&](const Print& line) { return isNameBeside(line, print); });
     });
     OCR::FragmentList taken;
     for (auto place = ink.begin(); place != ink.end();) {

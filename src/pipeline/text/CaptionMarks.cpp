@@ -21,6 +21,7 @@
 namespace {
 
 constexpr int tolerance = 1;
+constexpr size_t mostPieces = 2000; // more are dirt, of which each would be compared with all
 
 bool areSameMark(const Box& a, const Box& b) {
     return std::abs(a.left - b.left) <= tolerance && std::abs(a.right - b.right) <= tolerance &&
@@ -83,8 +84,8 @@ bool standBetweenTexts(const Words& marks, const Words& words, const Bitmap& lar
 }
 
 Words captionMarks(const Words& candidates, const Words& words, const Bitmap& large) {
-    constexpr size_t fewest = 4, most = 2000; // more are dirt, of which each would be compared with all
-    if (words.size() > most || candidates.size() > most) return {};
+    constexpr size_t fewest = 4;
+    if (candidates.size() > mostPieces) return {};
     for (const Box& mark : candidates) {
         if (widthOf(mark) > heightOf(mark)) continue;
         const Words marks = marksLike(mark, candidates);
@@ -127,6 +128,7 @@ void partCaption(PassImages& images, const PassSettings& settings) {
     const Bitmap& large = images.page.large;
     const int leastHeight = settings.down(150); // of a page that has room for more than the parties
     const Words words = wordsOf(large, settings);
+    if (words.size() > mostPieces) return;
     Words marks = captionMarks(words, words, large);
     if (marks.empty() && large.height >= leastHeight)
         marks = captionMarks(colonsOf(large, words, settings), words, large);
