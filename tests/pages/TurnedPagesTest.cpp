@@ -93,6 +93,18 @@ std::string textOfEngine(const BitImage& image, const std::function<void()>& bef
     return std::string(text.bytes());
 }
 
+int skewCorrectionsOf(const BitImage& image) {
+    const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
+    page->languages[0] = 1;
+    int corrections = -1;
+    const auto takeText = [&](Page&, const PagePreparation&) {
+        corrections = Eng_Page().skewCorrections;
+        return true;
+    };
+    EXPECT_EQ(readPageGuarded(page.get(), {.zones = ZonesFrom::Engine, .takeText = takeText}), HostResult::Ok);
+    return corrections;
+}
+
 class TurnedPages : public testing::Test {
 protected:
     void SetUp() override { setDataDirectory(KNOWLEDGE_DIR); }
@@ -141,16 +153,19 @@ TEST_F(TurnedPages, AreTurnedInTheGreysOfTheirScan) {
 
 TEST_F(TurnedPages, KnowHowFarTheyWereStraightened) {
     constexpr double degrees = 2;
-    const BitImage image = tilted(printPage(sampleText, {.font = font}).image, degrees);
-    const std::unique_ptr<Page, decltype(&deletePage)> page(newPage(image), deletePage);
-    page->languages[0] = 1;
-    int corrections = 0;
-    const auto takeText = [&](Page&, const PagePreparation&) {
-        corrections = Eng_Page().skewCorrections;
-        return true;
-    };
-    EXPECT_EQ(readPageGuarded(page.get(), {.zones = ZonesFrom::Engine, .takeText = takeText}), HostResult::Ok);
-    EXPECT_NEAR(corrections, -degrees * 32768 / 360, 12);
+    EXPECT_NEAR(skewCorrectionsOf(tilted(printPage(sampleText, {.font = font}).image, degrees)), -degrees * 32768 / 360,
+                12);
+}
+
+TEST_F(TurnedPages, StayAsTheyAreWhereOnlyTheirRulingsLean) {
+    BitImage image = printPage(sampleText, {.font = font}).image;
+    const int textHeight = image.height;
+    image.height += 600;
+    image.rows.resize(size_t(image.height) * size_t(image.bytesPerRow));
+    for (int ruling = textHeight; ruling < image.height; ruling += 100)
+        for (int x = 100; x < image.width - 100; ++x)
+            for (int y = 0; y < 6; ++y) setInk(image, x, ruling + x / 200 + y);
+    EXPECT_EQ(skewCorrectionsOf(image), 0);
 }
 
 TEST_F(TurnedPages, StandUprightInDocumentsThoughTheCallerGivesTheZones) {

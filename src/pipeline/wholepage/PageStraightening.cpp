@@ -2,6 +2,9 @@
 #include "engine/PageImage.h"
 #include "engine/Parameters.h"
 #include "engine/RunControl.h"
+#include "imaging/bitmap/BitmapCreation.h"
+#include "imaging/bitmap/BitmapMeasures.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/scaling/SkewDetection.h"
 #include "imaging/scaling/SmallAngleRotation.h"
 #include "pipeline/PipelineHooks.h"
@@ -18,19 +21,27 @@ struct Skew {
 
 Skew skew;
 
-// The edges of a scan are not looked at.
-void measureSkew() {
-    constexpr int border = 32, smallestPage = 128, lineStep = 4;
-    const PageGeometry& page = Eng_Page();
+struct Tilt {
     int angle = 0, confidence = 0;
-    if (page.width >= smallestPage && page.height >= smallestPage) {
-        const ImageRows inner{page.rows.first + border * page.rows.bytesPerRow + border / 8, page.rows.bytesPerRow,
-                              page.width - 2 * border, page.height - 2 * border};
-        Ip_DetectSkew(Ip_State(), inner, lineStep, page.xDpi, page.yDpi, angle, confidence);
-    }
-    Eng_SetState(State::SkewMeasured, angle);
-    Eng_SetState(State::SkewToCorrect, angle);
-    Eng_SetState(State::SkewConfidence, confidence);
+};
+
+// The edges of a scan are not looked at.
+Tilt tiltOf(const Bitmap& image) {
+    constexpr int border = 32, smallestPage = 128, lineStep = 4;
+    if (image.width < smallestPage || image.height < smallestPage) return {};
+    const PageGeometry& page = Eng_Page();
+    const ImageRows all = imageRows(image), inner{all.first + border * all.bytesPerRow + border / 8, all.bytesPerRow,
+                                                  all.width - 2 * border, all.height - 2 * border};
+    Tilt tilt;
+    Ip_DetectSkew(Ip_State(), inner, lineStep, page.xDpi, page.yDpi, tilt.angle, tilt.confidence);
+    return tilt;
+}
+
+void measureSkew() {
+    const Tilt tilt = tiltOf(Eng_PageImage());
+    Eng_SetState(State::SkewMeasured, tilt.angle);
+    Eng_SetState(State::SkewToCorrect, tilt.angle);
+    Eng_SetState(State::SkewConfidence, tilt.confidence);
     skew.isMeasured = true;
 }
 
@@ -40,11 +51,23 @@ bool hasLetters() {
     return letters.across || letters.down;
 }
 
+// Rulings are sharper than text, and may lean where it is level.
+Tilt tiltOfText() {
+    constexpr int roughEdge = 2;
+    const Bitmap& image = Eng_PageImage();
+    const Bitmap rulings = Bm_DropShortRunsH(image, Eng_Page().xDpi / 2);
+    return tiltOf(without(image, dilatedV(rulings, 1 + 2 * roughEdge)));
+}
+
 bool isWorthCorrecting() {
     const bool joinsBlocks = Eng_GetParam(Param::JoinBlocks) && !Eng_IsLowResolution();
-    const Param largest = joinsBlocks ? Param::JoinedBlocksSkew : Param::LargestSkew;
-    return std::abs(Eng_GetState(State::SkewToCorrect)) > Eng_GetParam(largest) &&
-           Eng_GetState(State::SkewConfidence) > Eng_GetParam(Param::SkewConfidence) && hasLetters();
+    const int largest = Eng_GetParam(joinsBlocks ? Param::JoinedBlocksSkew : Param::LargestSkew);
+    const auto isSure = [](int confidence) { return confidence > Eng_GetParam(Param::SkewConfidence); };
+    if (std::abs(Eng_GetState(State::SkewToCorrect)) <= largest || !isSure(Eng_GetState(State::SkewConfidence)) ||
+        !hasLetters())
+        return false;
+    const Tilt text = tiltOfText();
+    return std::abs(text.angle) > largest || !isSure(text.confidence);
 }
 
 void correctSkew() {
