@@ -210,6 +210,7 @@ Bitmap greyFrames(const BitImage& image, const PrintedLetters& letters, int heig
     const Bitmap uprightParts = longRuns(joinedV(dilatedH(marks, 3), height / 2), anyLength, 2 * height),
                  upright = longRuns(joinedV(uprightParts, 2 * height), anyLength, 3 * height);
     const Bitmap corners = common(without(level, erodedH(level, height)), without(upright, erodedV(upright, height)));
+    if (Bm_IsEmpty(corners)) return {};
     Bitmap strips = united(level, upright);
     const Bitmap areas = openedV(openedH(closedByBlock(strips, thickest, thickest), height), height);
     takeConnected(areas, strips, FillMode::Connected8);
