@@ -1,6 +1,5 @@
 // Shows why a page is read as it is: the readings of every word after each pass, as text, and as a picture with boxes.
 
-#include "bridge/ChartMarks.h"
 #include "control/ModuleHooks.h"
 #include "control/Recognition.h"
 #include "engine/ObjectTable.h"
@@ -245,7 +244,6 @@ void showSteps(Options options) {
     };
     findRegions();
     showCleaned(options.place, given);
-    takeChartMarks(Eng_PageImage());
     if (D_PrepareRecognize(ReadingMode::ByResolution) != 0 || Eng_PreparePageRegions() != 0)
         throw std::runtime_error("the page can't be read");
     Picture picture = pictureOf(given.page->image);

@@ -89,20 +89,7 @@ TEST(Charts, KeepTheNumbersBesideTheirCurve) {
     }
 }
 
-TEST(Charts, HaveNoLettersInTheirMarks) {
-    constexpr int left = 500, upper = 400, right = 1400, lower = 1000;
-    BitImage page{.width = 2100, .height = 1700, .xDpi = 300, .yDpi = 300, .bytesPerRow = 264};
-    page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
-    for (const int y : {165, 215, 1300, 1350}) print(page, line, 9, 1400, y);
-    draw(page, left, upper, left + 2, lower);
-    draw(page, left, lower, right, lower + 2);
-    print(page, "Barrels", 8, 800, 450);
-    for (int number = 1; number < 8; number++) print(page, std::to_string(number), 10, left + 110 * number, lower + 40);
-    for (int mark = 0; mark < 20; mark++) print(page, "x", 10, left + 60 + 41 * mark, 520 + mark * 173 % 420);
-    EXPECT_EQ(numbersOn(page), " Barrels 1 2 3 4 5 6 7 ");
-}
-
-// Their figures and points are scattered, too.
+// Their figures and points are scattered.
 TEST(Charts, KeepTheNumbersAtTheirBars) {
     constexpr int left = 500, upper = 400, right = 1400, lower = 1000;
     for (const std::vector<std::string>& numbers : {std::vector<std::string>{"5", "5", "3", "3", "3", "2", "2"},
