@@ -90,17 +90,11 @@ bool mayReach(double share, const std::vector<float>& middles, double pitch) {
 
 LetterGrid gridOf(double pitch, const Fit& fit) { return {float(pitch), float((fit.phase - 0.5) * pitch)}; }
 
-// Figures lie evenly in any typeface, also under a grid of half their pitch.
-bool fillNextPlaces(const std::vector<float>& middles, float pitch) {
-    return std::ranges::adjacent_find(
-               middles, [=](float left, float right) { return 2 * (right - left) < 3 * pitch; }) != middles.end();
-}
-
 // A short line shows only where the places of its neighbour's pitch start.
 LetterGrid gridLike(const LetterGrid& neighbour, const std::vector<float>& middles) {
     constexpr size_t fewest = 4;
     constexpr double evenly = 0.9;
-    if (!neighbour || middles.size() < fewest || !fillNextPlaces(middles, neighbour.pitch)) return {};
+    if (!neighbour || middles.size() < fewest) return {};
     const Fit found = fit(middles, neighbour.pitch);
     return found.share < evenly ? LetterGrid{} : gridOf(neighbour.pitch, found);
 }
