@@ -152,21 +152,15 @@ bool areSideBySide(const Box& zone, const Box& text, int apart) {
 
 constexpr int leastConfidence = 650; // of 1000
 
-// Few letters may look like others upside down, many never do.
-bool areReadWell(const WordsOfLine& words, int leastOfFew) {
-    constexpr int few = 8;
-    return meanConfidence(words) >= (countLetters(words) < few ? leastOfFew : leastConfidence);
-}
-
-// A column of zeros in close lines reads well on its side, too.
+// A column of zeros in close lines reads well on its side, too, and few letters may look like others.
 bool areOnTheirSide(const WordsOfLine& words) {
-    constexpr int likely = 800, fewest = 3;
+    constexpr int likely = 800, fewest = 3, few = 8;
     constexpr std::string_view alikeOnTheirSide = "0Oo+xX*-1lI|NZz.,:";
     int letters = 0;
     for (const InsertedWord& word : words)
         for (const PageChar& letter : word.letters)
             letters += alikeOnTheirSide.find(char(letter.code)) == alikeOnTheirSide.npos;
-    return letters >= fewest && areReadWell(words, likely);
+    return letters >= fewest && meanConfidence(words) >= (countLetters(words) < few ? likely : leastConfidence);
 }
 
 // The line and those close by: a head may have two.
@@ -243,7 +237,7 @@ std::vector<InsertedWord> readSidewaysWords(const Bitmap& page, std::vector<Box>
     const std::vector<WordsOfLine> readUp = readLines(up, lines, LinesRun::Up);
     std::vector<size_t> doubtful;
     for (size_t i = 0; i < lines.size(); ++i)
-        if (areReadWell(wordsBeside(i, readUp), sure))
+        if (meanConfidence(wordsBeside(i, readUp)) >= sure)
             blankLine(down, i);
         else
             doubtful.push_back(i);
