@@ -30,7 +30,7 @@ int endOfNeighbour(std::vector<Box> letters, int width, int height) {
     int bottom = -1;
     for (const Box& letter : letters) {
         if (letter.top > bottom) areCut.push_back(false);
-        if (letter.left <= height / 4) areCut.back() = true;
+        if (letter.left <= height / 8) areCut.back() = true;
         bottom = std::max(bottom, letter.bottom);
     }
     const auto cutLines = std::ranges::count(areCut, true);
