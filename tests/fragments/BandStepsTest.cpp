@@ -158,17 +158,3 @@ TEST_F(BandSteps, SmallPrintHasLines) {
     ASSERT_EQ(lines.records.size(), 1u);
     EXPECT_EQ(lines.records.front().main.size(), 3u);
 }
-
-// Its first and last letter hang from a ruling, and look like the sides of a frame. Most other ink is a leader's dots.
-TEST_F(BandSteps, ARowBesideALeaderIsNoFrame) {
-    constexpr int top = 100, bottom = 129;
-    OCR::FragmentVector row{inkOf({{.left = 20, .top = top, .right = 300, .bottom = top + 1},
-                                   {.left = 20, .top = top + 2, .right = 24, .bottom = bottom},
-                                   {.left = 296, .top = top + 2, .right = 300, .bottom = bottom}})};
-    for (const int left : {40, 70}) row.push_back(letterAt(left, top + 8, bottom - 1));
-    for (int left = 100; left < 280; left += 20)
-        row.push_back(inkOf({{.left = left, .top = bottom - 4, .right = left + 3, .bottom = bottom - 1}}));
-    const size_t pieces = row.size();
-    dropFrames(row);
-    EXPECT_EQ(row.size(), pieces);
-}

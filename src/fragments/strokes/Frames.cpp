@@ -1,4 +1,3 @@
-#include "engine/PageGeometry.h"
 #include "engine/PageImage.h"
 #include "fragments/FragmentMeasures.h"
 #include "fragments/ZoneDecomposition.h"
@@ -40,11 +39,8 @@ void eraseFromPage(const FragmentRecord& frame) {
 
 void dropFrames(OCR::FragmentVector& fragments) {
     constexpr int fewestLetters = 2; // a check box holds one mark
-    std::vector<int> heights;
-    for (const auto& fragment : fragments)
-        if (Box_Height(fragment->box) > Eng_Page().yDpi / 50) heights.push_back(Box_Height(fragment->box)); // no dots
-    if (heights.empty()) return;
-    const int letter = medianOf(heights);
+    if (fragments.empty()) return;
+    const int letter = medianOf(fragments, [](const auto& fragment) { return Box_Height(fragment->box); });
     const auto isFrame = [&](const auto& fragment) {
         const auto isLetterWithin = [&](const auto& other) {
             return 2 * Box_Height(other->box) > letter && isWithin(other->box, fragment->box);
