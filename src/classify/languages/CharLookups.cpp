@@ -85,9 +85,6 @@ void Lang_ActivateCharTable(const CharTable* table) {
         else
             activeChars[code] = {.enabled = enabled, .known = known};
     }
-    // The files call them signs, but 1½ is a number.
-    for (const char16_t fraction : {u'¼', u'½', u'¾'})
-        if (const int code = Lang_CodeOf(fraction); activeChars[code].known) activeChars[code].flags |= Char::Numeric;
 }
 
 ShapeHandler Lang_CharHandlerIndex(const char* name) {
