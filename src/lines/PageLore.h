@@ -56,7 +56,6 @@ struct PageLore {
     // From the middles of ones to the ends of their places, as shares of the distance between other figures
     std::vector<float> beforeOnes, behindOnes;
     ThousandsMark thousands;
-    int shortListedNumbers = 0; // those of one or two figures behind a comma and a blank: no thousands
     // The lines above may have left already; this tells where the last one with a list mark began.
     struct {
         int region = 0, left = 0;

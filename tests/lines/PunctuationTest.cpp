@@ -6,7 +6,6 @@
 #include "fragments/ScanFragment.h"
 #include "lines/MadeLine.h"
 #include "lines/chunking/TwinMarks.h"
-#include "lines/finishing/ReadingDecisions.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/heights/LineZonePass.h"
 #include "text/ChunkReadings.h"
@@ -350,16 +349,6 @@ TEST_F(Punctuation, ALoneLetterIsAsTallAsItsCase) {
     Lex_InsertGuess(word->schunks, "u", nullptr, 702);
     Ln_ZonePass(word, Visit::Last);
     EXPECT_EQ(text(), "Hence U harbour");
-}
-
-TEST_F(Punctuation, LettersBehindFiguresAreAsTallAsTheirCase) {
-    newLine();
-    for (const char* text : {"1c", "3c", "5p"}) addWord(text, line->lastWord ? line->box.right + letterWidth : 100);
-    line->firstWord->next->schunks->next->box.top += letterHeight / 3;
-    line->lastWord->schunks->next->box.top += letterHeight / 4;
-    line->lastWord->schunks->next->box.bottom += letterHeight / 4;
-    for (WordChunk& word : wordsOf(*line)) readLettersBehindFigures(word);
-    EXPECT_EQ(text(), "1C 3c 5p");
 }
 
 TEST_F(Punctuation, OldFiguresHangButAreNotLowered) {

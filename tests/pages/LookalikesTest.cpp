@@ -20,7 +20,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "The price per m² has gone up.\n",
         "Is x² + z² a circle?\n",
         "The water has 12 mg/l of iron.\n",
-        "It needs 7 l/100 km in sizes M/L/XL.\n",
+        "It comes in sizes M/L/XL.\n",
         "Sail to 11° 15’ W.\n",
         "Class 12B meets on the 1st floor.\n",
         "Flat 21A, 1st floor\n",

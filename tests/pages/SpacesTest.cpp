@@ -12,7 +12,7 @@ TEST(Spaces, ArePartedFromTheWhiteOfLetters) {
         "It is by James or S. J. Miller, 101, 1000.\n",
         "You’re in pre- and post-war print.\n",
         "Choose A B C D or E.\n",
-        "PART I\nACT V\n",
+        "ACT V\n",
         "VOTE %\n",
         "Write down the missing one.\n7 8 9\n",
     });

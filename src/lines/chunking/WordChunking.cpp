@@ -206,14 +206,6 @@ bool isRowOfStars(const WordChunk& word) {
            });
 }
 
-// Tiny dots may look like stars, but these are half as tall as the letters.
-void readDotsOfLeader(const WordChunk& word) {
-    SChunk* dot = word.schunks;
-    if (dot && word.line && word.wordFlags & Word::Leader && isReadAs(*dot, '*') &&
-        3 * Box_Height(dot->box) < word.line->metrics.charHeight)
-        Sc_PromoteGuess(dot, Lex_FindGuessByName(dot, "."), dot->guesses, '.');
-}
-
 // Its signs are all alike. Worn dashes look like dots, or like nothing.
 void readRowOfSigns(WordChunk& word) {
     const auto isRowOf = [&](char sign) { return 2 * countReadAs(word, sign) > Wc_CountSChunks(&word); };
@@ -251,7 +243,6 @@ void Sc_ChunkWord(WordChunk*& word, Visit visit) {
         Sc_ChunkPass(*word);
         if (word->line && isRowOfStars(*word)) word->line->groupStats.isRowOfSigns = true;
         if (isInRowOfSigns(*word)) readRowOfSigns(*word);
-        readDotsOfLeader(*word);
     } else {
         readAgain(word, visit);
     }

@@ -58,15 +58,14 @@ char surelyLetter(const SChunk& chunk, const SChunk* before) {
 }
 
 void LetterSizes::learn(const WordChunk& word) {
-    const auto has = [&](uint32_t kind) {
-        return std::ranges::any_of(chunksOf(word), [=](const SChunk& chunk) { return beginsWith(&chunk, kind); });
-    };
-    const bool hasLetters = has(Char::Letter), hasDigits = has(Char::Digit);
+    const bool isNumber =
+        std::ranges::none_of(chunksOf(word), [](const SChunk& chunk) { return beginsWith(&chunk, Char::Letter); });
     const SChunk* before = nullptr;
     for (const SChunk& chunk : chunksOf(word)) {
-        const bool isZero = !hasLetters && isReadAs(chunk, '0') && beginsWith(before, Char::Digit) &&
-                            beginsWith(chunk.next, Char::Digit); // "2Q" comes as 20 at first
-        if (const char letter = isZero ? '0' : hasDigits ? 0 : surelyLetter(chunk, before))
+        // Other figures are about as large as a 0.
+        const bool isLikeZero = isNumber && beginsWith(&chunk, Char::Digit) && !isReadAs(chunk, '1') &&
+                                (!isReadAs(chunk, '0') || beginsWith(before, Char::Digit));
+        if (const char letter = isLikeZero ? '0' : surelyLetter(chunk, before))
             ++sizes[letter][{Box_Height(chunk.box), Box_Width(chunk.box)}];
         // Round letters reach a little beyond the line.
         const std::pair height{Box_Height(chunk.box), 0};

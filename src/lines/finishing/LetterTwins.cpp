@@ -131,12 +131,6 @@ int heightOfSmallLetters(const WordChunk& word) {
     return hasTaller ? line.medianHeight : pageLore().xHeight;
 }
 
-// "PART II", in smaller letters than the title beside it
-bool isBehindCapitalsOfHeight(const WordChunk& word, int height) {
-    const SChunk* before = word.prev ? lastChunk(*word.prev) : nullptr;
-    return before && beginsWith(before, Char::Capital) && 8 * std::abs(Box_Height(before->box) - height) <= height;
-}
-
 // Stands on the line of the word's capitals, but is clearly lower than each of them.
 bool isLowerThanCapitals(const SChunk& ring, const WordChunk& word) {
     bool hasCapital = false;
@@ -167,8 +161,7 @@ void readLowFigures(WordChunk& word) {
     int xHeight = heightOfSmallLetters(word);
     if (!xHeight && word.schunks) xHeight = std::ranges::min(chunksOf(word) | std::views::transform(heightOf));
     const auto lowFigureOf = [&](const SChunk& chunk) {
-        const int height = Box_Height(chunk.box);
-        const bool isLow = 8 * std::abs(height - xHeight) <= xHeight && !isBehindCapitalsOfHeight(word, height);
+        const bool isLow = 8 * std::abs(Box_Height(chunk.box) - xHeight) <= xHeight;
         return isLow && isOneOf(chunk, "1Ili") ? '1' : isLow && isOneOf(chunk, "0Oo") ? '0' : 0;
     };
     const auto isOfNumber = [&](const SChunk& chunk) {
@@ -305,18 +298,10 @@ void readLettersOfNumber(const SChunk& figure, SChunk& letter) {
     letter.guesses->evidence |= Evidence::SeldomMet;
 }
 
-// "1C": small letters are lower than figures, unless these are of the old style.
 void readLettersBehindFigures(WordChunk& word) {
     if (pageLore().hasOldFigures()) return;
-    for (const SChunk& figure : chunksOf(word)) {
-        SChunk* letter = figure.next;
-        if (!beginsWith(&figure, Char::Digit) || !letter) continue;
-        readLettersOfNumber(figure, *letter);
-        if (!beginsWith(letter, Char::Small)) continue;
-        const int capital = Lang_CaseTwin(firstCharacter(letter)), height = Box_Height(figure.box);
-        const bool hangs = 8 * (letter->box.bottom - figure.box.bottom) > height; // "10p"
-        if (capital && !hangs && 10 * Box_Height(letter->box) >= 9 * height) settleAs(*letter, char(capital));
-    }
+    for (const SChunk& figure : chunksOf(word))
+        if (beginsWith(&figure, Char::Digit) && figure.next) readLettersOfNumber(figure, *figure.next);
 }
 
 // The lexicon knows words in either case: "ServIces". Only names as "McIntosh" have such a capital, which has no dot.

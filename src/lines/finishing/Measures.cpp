@@ -1,7 +1,6 @@
 #include "classify/StrokeEnds.h"
 #include "lines/PageLore.h"
 #include "lines/finishing/ReadingDecisions.h"
-#include "lines/proofreading/Spelling.h"
 #include "text/ChunkReadings.h"
 
 #include <algorithm>
@@ -18,6 +17,12 @@ bool isOfText(const SChunk* chunk) { return beginsWith(chunk, Char::Letter | Cha
 // Or the mark between two: "0.5"
 bool isOfNumber(const SChunk* chunk) {
     return isOfText(chunk) || (isOneOf(".,", firstCharacter(chunk)) && isOfText(chunk->next));
+}
+
+bool isUnit(std::string_view ending) {
+    constexpr std::string_view units[] = {"mm", "cm", "m",  "km", "in", "pt", "px", "mg",
+                                          "kg", "ml", "kB", "MB", "GB", "kW", "kWh"};
+    return std::ranges::find(units, ending) != std::end(units);
 }
 
 // What it would be in a number; 0: nothing

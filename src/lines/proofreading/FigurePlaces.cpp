@@ -141,18 +141,8 @@ bool isPointBehindOne(const SChunk& one, const SChunk& point) {
            5 * (centreColumn(point.next->box) - centreColumn(one.box)) <= 7 * Box_Height(one.box);
 }
 
-// Some print has a little white behind it, less than a blank. With text before it, it may be a dash.
-bool isMinusOf(const SChunk& minus, const SChunk& figure) {
-    const int height = Box_Height(figure.box), white = figure.box.left - minus.box.right - 1;
-    Box before = figure.box;
-    before.left = minus.box.left - height;
-    before.right = minus.box.left - 1;
-    return isOneOf("-\x96", firstCharacter(&minus)) && beginsWith(&figure, Char::Digit) && 8 * white <= 3 * height &&
-           isBlank(before);
-}
-
 bool FigurePlaces::areOfOneNumber(const SChunk& left, const SChunk& right) const {
-    if (isPointBehindOne(left, right) || isMinusOf(left, right)) return !Eng_IsRulingBetween(left.box, right.box);
+    if (isPointBehindOne(left, right)) return !Eng_IsRulingBetween(left.box, right.box);
     const bool isBehindOne = isReadAs(left, '1'), isBeforeOne = isReadAs(right, '1');
     const bool areLevel = 3 * std::abs(right.box.bottom - left.box.bottom) < Box_Height(left.box);
     if (!one.behind || !(isBehindOne || isBeforeOne) || !areLevel || !beginsWith(&left, Char::Digit) ||

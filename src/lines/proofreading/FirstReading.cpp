@@ -6,7 +6,6 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/PageLore.h"
 #include "lines/chunking/TwinMarks.h"
 #include "lines/finishing/ReadingDecisions.h"
 #include "lines/punctuation/PunctuationSteps.h"
@@ -69,10 +68,9 @@ float firmnessOf(const SChunk& chunk, const SChunk* before) {
            (misleads ? ofSeldomMet : 0) + ofConfidence * std::log(confidence / (1000 - confidence));
 }
 
-// As the Q of "2Q, 2013" is. In some faces each 0 is so wide.
+// As the Q of "2Q, 2013" is
 bool isTooWideForZero(const SChunk& chunk, const WordChunk& word) {
-    return isReadAs(chunk, '0') && ringByFigures(chunk, word) == 'O' &&
-           pageLore().letterSizes.speakFor('0', 'Q', chunk.box) <= 0;
+    return isReadAs(chunk, '0') && ringByFigures(chunk, word) == 'O';
 }
 
 // Of the one before this word. Broken words fall into small letters, and an I has white of its own.

@@ -123,11 +123,8 @@ void addWordBoxes(const TextLine& line, std::vector<Box>& boxes) {
 
 void settleNewWords(TextLine& line) {
     Ln_AdoptWords(&line);
-    for (WordChunk& word : wordsOf(line)) {
-        if (word.fontNumber) continue;
-        readLowFigures(word);
-        Font_RecheckWord(&word);
-    }
+    for (WordChunk& word : wordsOf(line))
+        if (!word.fontNumber) Font_RecheckWord(&word);
 }
 
 // read(line) fills a new line, and says whether its words take the place of the old ones.

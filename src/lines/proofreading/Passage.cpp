@@ -193,18 +193,6 @@ void Passage::copyInk(const WordChunk& word, int first, int last, int baseRow) {
     const Columns own = shortOfRulings(word.box, {first, last});
     for (int y = 0; y < ink.height; ++y)
         zone.copy(baseRow + 1 - rowsAbove + y, own.first, own.last, ink.row(y) + (own.first - firstColumn));
-    for (const SChunk& chunk : chunksOf(word))
-        if (isReadAs(chunk, '_') && &chunk != word.schunks && chunk.next && std::abs(chunk.box.bottom - baseRow) <= 1)
-            lowerInk(chunk.box, baseRow);
-}
-
-void Passage::lowerInk(const Box& box, int baseRow) {
-    const int drop = int(0.2F * scale.capitalHeight), above = baseRow + 1 - rowsAbove;
-    const size_t first = placeOf(box.left), end = placeOf(box.right) + 1;
-    for (int y = std::min(box.bottom - above, ink.height - 1 - drop); y >= std::max(box.top - above, 0); --y) {
-        std::copy(ink.row(y) + first, ink.row(y) + end, ink.row(y + drop) + first);
-        std::fill(ink.row(y) + first, ink.row(y) + end, uint8_t(0));
-    }
 }
 
 LineStrip Passage::strip(const LineScale& asIf, float rowsUp) const {

@@ -53,5 +53,4 @@ private:
     int firstLetterRow() const;
     int lastLetterRow() const;
     void copyInk(const WordChunk&, int first, int last, int baseRow);
-    void lowerInk(const Box&, int baseRow); // an underscore on the line: the network knows those below it only
 };

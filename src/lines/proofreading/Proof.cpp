@@ -32,13 +32,6 @@ Sequel sequelOf(const WordChunk& word) {
                                                       : Sequel::Other;
 }
 
-// "/100 km", "/min", but not "/16"
-bool isPerUnit(const SChunk* slash) {
-    if (!slash || !isReadAs(*slash, '/') || !slash->next) return false;
-    const SChunk* second = slash->next->next;
-    return beginsWith(slash->next, Char::Letter) || (second && beginsWith(second->next, Char::Digit));
-}
-
 const SChunk* before(const WordChunk& word) { return word.prev ? lastChunk(*word.prev) : nullptr; }
 
 // What stands alone behind a number and looks like l: the litre, as in "2 l", or an I behind a year.
@@ -48,16 +41,11 @@ bool mayBeLitre(const WordChunk& word) {
            (beginsWith(before(word), Char::Digit) || isOneOf("\xBC\xBD", firstCharacter(before(word))));
 }
 
-// "1½ l", "7 l/100 km"
-bool isLitre(const WordChunk& word) {
-    return mayBeLitre(word) && (!beginsWith(before(word), Char::Digit) || isPerUnit(word.schunks->next));
-}
-
 Spelling spellingFor(Words words, const LineAlphabet& alphabet) {
     Spelling spelling(pageLore().pageWords, sequelOf(*words.back()));
     for (WordChunk* word : words) {
         if (mayBeLitre(*word)) spelling.alsoKnow("l");
-        if (isLitre(*word)) spelling.expectLitre();
+        if (mayBeLitre(*word) && !beginsWith(before(*word), Char::Digit)) spelling.expectLitre(); // "1½ l"
         if (isKnownWord(*word)) spelling.alsoKnow(FirstReading(Words(&word, 1), alphabet).text);
     }
     return spelling;
@@ -192,8 +180,7 @@ bool losesWholeFigures(size_t begin, size_t end, std::string_view text, const st
         const auto place = std::ranges::find(origins, int(i));
         const int height = Box_Height(chunk->box);
         if (place != origins.end()) {
-            const bool isSame = text[size_t(place - origins.begin())] == first.text[i];
-            if (!isSame && beginsWith(chunk, Char::Letter | Char::Digit)) return false;
+            if (text[size_t(place - origins.begin())] != first.text[i]) return false;
             tallestKept = std::max(tallestKept, height);
             continue;
         }
@@ -364,7 +351,7 @@ void Proof::settleWords(Words some, size_t firstFrame, size_t endFrame) {
     const float ofInk = costOfText(first.text, own);
     const bool mayBeComma = first.text.ends_with('.') && sequelOf(*some.back()) == Sequel::Small;
     const NumberMarks marks = figures.marksIn(first, ofInk < nearlyAgreed);
-    Choice best = ofInk < agreed && !mayBeComma && !marks.missed && !isLitre(*some.front())
+    Choice best = ofInk < agreed && !mayBeComma && !marks.missed
                       ? Choice{first.text, ofInk}
                       : bestOf(closeTexts(first, own, spellingFor(some, alphabet), marks, ofInk), firstFrame, endFrame);
     if (best.text != first.text) best.text = inOneAlphabet(best, own, alphabet);

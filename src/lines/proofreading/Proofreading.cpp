@@ -80,7 +80,8 @@ void partRaisedSigns(TextLine& line, auto part) {
 bool isTooLarge(const WordChunk& word, float capitalHeight) {
     constexpr int likely = 500; // others may be letters in a frame
     const int height = medianOf(chunksOf(word), [](const SChunk& chunk) { return Box_Height(chunk.box); });
-    return word.confidence > likely && beginsWith(word.schunks, Char::Digit) && float(2 * height) > 3 * capitalHeight;
+    return word.confidence > likely && beginsWith(word.schunks, Char::Letter | Char::Digit) &&
+           float(2 * height) > 3 * capitalHeight;
 }
 
 // The height of its line would hide the number.

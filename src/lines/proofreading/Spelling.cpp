@@ -51,12 +51,6 @@ bool isNumber(std::string_view word) {
     return ending.empty() || (ending != word && (isItem || isOrdinal));
 }
 
-// "10mm": mostly there is a blank before the unit.
-bool isMeasure(std::string_view word) {
-    const std::string_view unit(std::ranges::find_if_not(word, isDigit), word.end());
-    return unit.size() < word.size() && isUnit(unit);
-}
-
 // "2o1o", "I5": old-style figures and those of typewriters look like these letters.
 int twinsBesideDigits(std::string_view word) {
     const auto isTwin = [](char code) { return isOneOf("OoIl", uint8_t(code)); };
@@ -148,12 +142,6 @@ bool isQuarter(std::string_view word) {
     return quarter >= '1' && quarter <= '4' && std::ranges::count_if(word, isDigit) + 1 == std::ssize(word);
 }
 
-bool isUnit(std::string_view ending) {
-    constexpr std::string_view units[] = {"mm", "cm", "m",  "km", "in", "pt", "px", "mg",
-                                          "kg", "ml", "kB", "MB", "GB", "kW", "kWh"};
-    return std::ranges::find(units, ending) != std::end(units);
-}
-
 Spelling::Spelling(const PageWords& shown, Sequel sequel)
     : lexicons(Lex_WordLexicons()), shown(shown), sequel(sequel) {}
 
@@ -172,13 +160,6 @@ bool Spelling::knows(std::string_view word, bool isWhole) const {
     };
     return (hasUsualCase(word) && std::ranges::any_of(lexicons, isListed)) || std::ranges::any_of(others, fits) ||
            shown.cameOften(word, isWhole);
-}
-
-// "PARTI", "CHAPTERV": the blank before a Roman number is narrow between such letters.
-bool Spelling::hidesRomanNumber(std::string_view word) const {
-    constexpr size_t shortest = 3;
-    const std::string_view before = word.substr(0, word.find_last_not_of("IVX") + 1);
-    return before.size() >= shortest && before.size() < word.size() && knows(before, true);
 }
 
 // "lan", "ls" and "l" for "Ian", "Is" and "I": most faces without serifs print the same stroke.
@@ -219,12 +200,11 @@ float Spelling::costOfMarks(std::string_view word, std::string_view marks) const
 
 float Spelling::costOf(std::string_view text, bool isWhole) const {
     constexpr float ofThreeStrokes = 2, ofForeignAccent = 1, ofLoneBracket = 2, ofPartedAddress = 4, ofBrokenSum = 4,
-                    ofKnownTwin = 6, ofLostLitre = 6, ofJoinedNumber = 8, ofMeasure = 1.5F;
+                    ofKnownTwin = 6;
     float cost = text.find("'\"") != text.npos || text.find("\"'") != text.npos ? ofThreeStrokes : 0;
     if (lexicons.empty()) return cost;
     cost += ofLoneBracket * float(loneBrackets(text, isWhole)) + ofBrokenSum * float(brokenSums(text)) +
             (partsAddress(text) ? ofPartedAddress : 0);
-    bool hasLitre = false;
     overWords(text, [&](std::string_view word, std::string_view rest) {
         cost += costOfMarks(word, rest);
         if (const auto accents = std::ranges::count_if(word, isForeignAccent);
@@ -232,17 +212,11 @@ float Spelling::costOf(std::string_view text, bool isWhole) const {
             cost += ofForeignAccent * float(accents); // but "café"
         const bool mayBeLitre = expectsLitre || isBehindUnit(text, word);
         if (mayBeLitre && (word == "I" || word == "1")) cost += ofKnownTwin;
-        hasLitre |= word == "l";
         const bool goesOn = rest.empty() ? !isWhole : rest == "-";
         if (isNumber(word) || (mayBeLitre && word == "l") || knows(word, !goesOn)) return;
-        if (isMeasure(word)) {
-            cost += ofMeasure;
-            return;
-        }
         const bool isJoined = rest.starts_with('\'') || (word.data() != text.data() && word.data()[-1] == '-');
         if (!isJoined && isKnownWithCapital(word, !goesOn)) cost += ofKnownTwin; // but "l'eau", "ls -l"
-        if (hidesRomanNumber(word)) cost += ofJoinedNumber;
         if (word.size() > 1) cost += costOfUnknown(word) + costOfParts(word);
     });
-    return cost + (expectsLitre && !hasLitre ? ofLostLitre : 0);
+    return cost;
 }

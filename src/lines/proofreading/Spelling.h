@@ -15,9 +15,6 @@ enum class Sequel { Small, Capital, End, Other };
 // "3Q", "3Q13", "Q3"
 bool isQuarter(std::string_view word);
 
-// Of a measure, written without a blank: "10mm"
-bool isUnit(std::string_view ending);
-
 class Spelling {
 public:
     // And the active lexicons.
@@ -43,7 +40,6 @@ private:
     bool expectsLitre = false;
 
     bool isKnownWithCapital(std::string_view word, bool isWhole) const;
-    bool hidesRomanNumber(std::string_view word) const;
     float costOfParts(std::string_view word) const;
     float costOfMarks(std::string_view word, std::string_view marks) const;
 };

@@ -15,7 +15,7 @@ namespace {
 struct LookAlike {
     std::string_view read, touching;
 };
-constexpr LookAlike lookAlikes[] = {{"m", "rn"}, {"m", "in"}, {"m", "ill"}, {"h", "ll"}, {"h", "li"},
+constexpr LookAlike lookAlikes[] = {{"m", "rn"}, {"m", "in"}, {"h", "ll"},  {"h", "li"},
                                     {"k", "ll"}, {"t", "tt"}, {"it", "ir"}, {"ty", "fy"}};
 
 bool isKnown(std::string_view word, const std::vector<LexCursor>& lexicons) {

@@ -86,11 +86,10 @@ void partAfter(WordChunk& word, SChunk& last) {
 // too, but hardly show more white there than between other letters.
 void partKnownWords(TextLine& line, const UsualGaps& usual) {
     constexpr uint32_t isKnown = Pass::InLexicon | Pass::Numeric, ofCapital = Pass::DropCapital | Pass::JoinedToCapital;
-    const bool isLoneHeading = line.metrics.isOfCapitals && !line.firstWord->next; // "CHAPTER V": capitals are wide
     for (WordChunk& word : wordsOf(line)) {
         if (word.passFlags & (isKnown | ofCapital) || word.wordFlags & Word::Leader) continue;
         const int letters = std::max(usual.letters, usualGapIn(word)), space = std::max(usual.words - letters, 2);
-        for (SChunk* last : Wd_SearchBlanks(word, letters + ((isLoneHeading ? 1 : 2) * space + 4) / 5)) {
+        for (SChunk* last : Wd_SearchBlanks(word, letters + (2 * space + 4) / 5)) {
             last->guesses->marks |= Mark::EndsWord;
             partAfter(word, *last);
         }
@@ -130,13 +129,12 @@ namespace {
 
 // The underscore of "APP_DATE" may have been a line to write on until now.
 bool areOfOneWord(const WordChunk& left, const WordChunk& right, const FigurePlaces& figures) {
-    constexpr int fewLists = 3; // else this is an index, and its figures are as wide as typed letters by chance
     const SChunk *beforeLast = nullptr, *last = left.schunks;
     for (; last->next; last = last->next) beforeLast = last;
     if (beginsWith(beforeLast, Char::Letter) && isReadAs(*last, '_') && beginsWith(right.schunks, Char::Letter))
         return 5 * (right.box.left - last->box.right) <= Box_Height(right.box);
-    return figures.areOfOneNumber(*last, *right.schunks) || (beforeLast && pageLore().shortListedNumbers < fewLists &&
-                                                             figures.goOnBehind(*beforeLast, *last, *right.schunks));
+    return figures.areOfOneNumber(*last, *right.schunks) ||
+           (beforeLast && figures.goOnBehind(*beforeLast, *last, *right.schunks));
 }
 
 }

@@ -1,7 +1,6 @@
 #include "classify/languages/CharTables.h"
 #include "classify/languages/WordVerification.h"
 #include "imaging/rects/BoxSize.h"
-#include "lines/PageLore.h"
 #include "lines/proofreading/Passage.h"
 #include "lines/punctuation/FinishedChunks.h"
 #include "lines/punctuation/PunctuationSteps.h"
@@ -92,8 +91,6 @@ void Ln_PartListedNumbers(TextLine& line) {
     for (const NumberCommas& list : listsOf(line)) {
         if (list.empty() || std::ranges::any_of(list, &NumberComma::isWithinNumber) || !haveBlanks(list, words))
             continue;
-        if (!mayBeNumber(list))
-            pageLore().shortListedNumbers += int(std::ranges::count_if(list, &NumberComma::isBeforeShortNumber));
         // From the last one on, as what stands behind a blank becomes a new word.
         for (const NumberComma& comma : list | std::views::reverse)
             if (comma.comma->next)
