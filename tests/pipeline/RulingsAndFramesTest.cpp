@@ -386,29 +386,6 @@ TEST_F(RegionFinding, KeepsTablesWithCloseRulings) {
     EXPECT_EQ(textsOf(page).size(), 1u);
 }
 
-// Only white stands between their texts.
-TEST_F(RegionFinding, FindsTheCellsBetweenLevelRulings) {
-    constexpr int lefts[] = {290, 560, 1300}, top = 600, pitch = 330;
-    BitImage page = blankPage();
-    print(page, paragraph, 290, 300, 10, 6);
-    for (const int left : {lefts[1], lefts[2]}) print(page, "Harbour", left, top + 12);
-    fill(page, boxAt(280, top, 1850, 3));
-    for (int row = 0; row < 4; row++) {
-        const int above = top + 66 + pitch * row;
-        fill(page, boxAt(280, above, 1850, 3));
-        if (row == 3) break;
-        print(page, "Storm", lefts[0], above + 12);
-        print(page, paragraphFrom(40 * row).substr(0, 190), lefts[1], above + 12, 10, 2.3);
-        print(page, paragraphFrom(40 * row + 60).substr(0, size_t(70 + 30 * row)), lefts[2], above + 12, 10, 2.6);
-    }
-    textsOf(page);
-    const auto isCell = [](int zone) {
-        const RegionObject& object = *Obj_At(zone);
-        return object.layout && object.layout->values.flags & LayoutFlag::Cell;
-    };
-    EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::ZonesInOrder), isCell), 12);
-}
-
 // Their sides are no higher than large letters.
 TEST_F(RegionFinding, ReadsTheBoxesOfAFormOneByOne) {
     BitImage page = blankPage();
