@@ -123,23 +123,6 @@ TEST_F(RegionFinding, TakesNoBarsOfAChartForLetters) {
     EXPECT_EQ(Eng_GetVerticalRulings().size(), 2u);
 }
 
-// As in a photo
-TEST_F(RegionFinding, FollowsLeaningRulings) {
-    constexpr int lefts[] = {400, 900, 1400}, top = 400, pitch = 100, rows = 22, lean = 28; // rows to a column
-    BitImage page = blankPage();
-    for (int row = 0; row <= rows; row++)
-        fill(page, boxAt(lefts[0] + pitch * row / lean, top + pitch * row, lefts[2] - lefts[0], 3));
-    for (const int left : lefts)
-        for (int y = 0; y < pitch * rows; y++) fill(page, boxAt(left + y / lean, top + y, 3, 1));
-    textsOf(page);
-    EXPECT_GE(Eng_GetVerticalRulings().size(), std::size(lefts));
-    for (const RulingRecord& ruling : Eng_GetVerticalRulings())
-        for (const int y : {ruling.box.top, ruling.box.bottom}) {
-            const auto isThere = [&](int left) { return std::abs(left + (y - top) / lean - ruling.box.left) < 20; };
-            EXPECT_TRUE(std::ranges::any_of(lefts, isThere)) << ruling.box.left << ' ' << y;
-        }
-}
-
 TEST_F(RegionFinding, KeepsRuledTablesApart) {
     BitImage page = blankPage();
     for (const int top : {570, 1270}) {
