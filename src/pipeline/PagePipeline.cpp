@@ -189,8 +189,6 @@ struct PagePass {
 
     void findText() {
         if (findsRegions) {
-            images.rulings.white = whiteBetweenCells(images.rulings, images.page.large);
-            add(images.rulings.vertical, images.rulings.white);
             Bitmap middle = halved(printNearLetters(images.page.large, settings));
             Pg_RefineWorkMasks(middle, images.rulings, settings);
             Bitmap otherPictures = images.drawings ? without(images.pictures, images.drawings) : Bitmap();

@@ -145,19 +145,6 @@ TEST_F(WordSearching, PicturesChangeNoStrokeOfAKnownWord) {
     }
 }
 
-// An e with a faint bar was read as a c, in "arc".
-TEST_F(WordSearching, OneMisreadPrintChangesNoOtherWords) {
-    constexpr char faintE = 'z';
-    for (int times = 0; times < 10; ++times) pictures.learn(*print("face", "face"));
-    for (const char* settled : {"the", "thc"}) { // what comes again is no accident
-        pictures.learn(*print({'a', 'r', faintE}, "arc"));
-        WordChunk* word = print({'t', 'h', faintE}, "the");
-        Lex_InsertGuess(word->schunks->next->next, "c", nullptr, 690);
-        Wd_ReadByPictures(*word, pictures);
-        EXPECT_EQ(text(), settled);
-    }
-}
-
 // Lexicons know no case, and take a capital I for an i.
 TEST_F(WordSearching, AnIThatLooksLikeAnLIsOneOrACapital) {
     for (int times = 0; times < 3; ++times) pictures.learn(*print("still", "still"));

@@ -538,18 +538,4 @@ TEST_F(RegionFinding, PartsColumnsBesideTheEndOfAnArticle) {
     for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1080 || text.left > 1000) << text.left;
 }
 
-// They leave four cells open at their sides.
-TEST_F(RegionFinding, TakesNoRulingsThatMeetBetweenColumnsForATable) {
-    BitImage page = blankPage();
-    for (int column = 0; column < 4; column++)
-        for (const int article : {0, 1})
-            print(page, paragraphFrom(40 * column + 90 * article), 120 + 580 * column, 300 + 880 * article, 10, 1.8);
-    fill(page, boxAt(120, 1040, 1720, 2));
-    fill(page, boxAt(680, 700, 2, 340));
-    fill(page, boxAt(1840, 800, 2, 330));
-    std::string columns;
-    for (const Box& text : textsOf(page)) columns += std::to_string((text.left - 100) / 580 + 1);
-    EXPECT_EQ(columns, "12341234");
-}
-
 } // namespace

@@ -123,23 +123,6 @@ TEST_F(RegionFinding, TakesNoBarsOfAChartForLetters) {
     EXPECT_EQ(Eng_GetVerticalRulings().size(), 2u);
 }
 
-// As in a photo
-TEST_F(RegionFinding, FollowsLeaningRulings) {
-    constexpr int lefts[] = {400, 900, 1400}, top = 400, pitch = 100, rows = 22, lean = 28; // rows to a column
-    BitImage page = blankPage();
-    for (int row = 0; row <= rows; row++)
-        fill(page, boxAt(lefts[0] + pitch * row / lean, top + pitch * row, lefts[2] - lefts[0], 3));
-    for (const int left : lefts)
-        for (int y = 0; y < pitch * rows; y++) fill(page, boxAt(left + y / lean, top + y, 3, 1));
-    textsOf(page);
-    EXPECT_GE(Eng_GetVerticalRulings().size(), std::size(lefts));
-    for (const RulingRecord& ruling : Eng_GetVerticalRulings())
-        for (const int y : {ruling.box.top, ruling.box.bottom}) {
-            const auto isThere = [&](int left) { return std::abs(left + (y - top) / lean - ruling.box.left) < 20; };
-            EXPECT_TRUE(std::ranges::any_of(lefts, isThere)) << ruling.box.left << ' ' << y;
-        }
-}
-
 TEST_F(RegionFinding, KeepsRuledTablesApart) {
     BitImage page = blankPage();
     for (const int top : {570, 1270}) {
@@ -384,29 +367,6 @@ TEST_F(RegionFinding, KeepsTablesWithCloseRulings) {
     for (int i = 0; i < 3 * rows; i++)
         print(page, i % 4 ? "Ashdown" : "Whitfield", 270 + width * (i % 3), 308 + height * (i / 3));
     EXPECT_EQ(textsOf(page).size(), 1u);
-}
-
-// Only white stands between their texts.
-TEST_F(RegionFinding, FindsTheCellsBetweenLevelRulings) {
-    constexpr int lefts[] = {290, 560, 1300}, top = 600, pitch = 330;
-    BitImage page = blankPage();
-    print(page, paragraph, 290, 300, 10, 6);
-    for (const int left : {lefts[1], lefts[2]}) print(page, "Harbour", left, top + 12);
-    fill(page, boxAt(280, top, 1850, 3));
-    for (int row = 0; row < 4; row++) {
-        const int above = top + 66 + pitch * row;
-        fill(page, boxAt(280, above, 1850, 3));
-        if (row == 3) break;
-        print(page, "Storm", lefts[0], above + 12);
-        print(page, paragraphFrom(40 * row).substr(0, 190), lefts[1], above + 12, 10, 2.3);
-        print(page, paragraphFrom(40 * row + 60).substr(0, size_t(70 + 30 * row)), lefts[2], above + 12, 10, 2.6);
-    }
-    textsOf(page);
-    const auto isCell = [](int zone) {
-        const RegionObject& object = *Obj_At(zone);
-        return object.layout && object.layout->values.flags & LayoutFlag::Cell;
-    };
-    EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::ZonesInOrder), isCell), 12);
 }
 
 // Their sides are no higher than large letters.

@@ -37,18 +37,6 @@ TEST_F(RegionFinding, PutsSmallPiecesToTheTextBehindThem) {
     }
 }
 
-// White runs down between them and the next column, which is nearer.
-TEST_F(RegionFinding, LeavesPricesInTheirColumn) {
-    BitImage page = blankPage();
-    for (int i = 0; i < 24; i++) {
-        const int top = 400 + 60 * i;
-        print(page, paragraphFrom(9 * i).substr(0, 22 + i % 3 * 4), 200, top, 10, 4);
-        if (i % 4 == 1) printBefore(page, std::to_string(7 + i), 1160, top);
-        print(page, paragraphFrom(9 * i + 5).substr(0, 40 + i % 4), 1230, top, 10, 4);
-    }
-    for (const Box& text : textsOf(page)) EXPECT_TRUE(text.right < 1200 || text.left > 1200) << text.top;
-}
-
 TEST_F(RegionFinding, JoinsAParagraphThatBlanksCutInTwo) {
     BitImage page = blankPage();
     for (const int top : {380, 860}) print(page, paragraph, 300, top, 10, 6);

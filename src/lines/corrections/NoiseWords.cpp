@@ -82,13 +82,12 @@ bool Wd_HasMarkReading(const WordChunk& word) {
     return word.wordFlags & Word::BesideText && std::ranges::any_of(chunksOf(word), mayBeStroke);
 }
 
-// The 1 before a row of a table, or the I before "II, III": a letter or figure of that row is as high and stands level
-// with it.
+// The 1 before a row of a table: a letter or figure of that row is as high and stands level with it.
 bool isAsHighAsItsRow(const WordChunk& word) {
     constexpr int likely = 700;
-    const SChunk &stroke = *word.schunks, *mark = stroke.next;
-    if (mark && (mark->next || beginsWith(mark, Char::Letter | Char::Digit))) return false;
-    if (bestScore(stroke) <= likely || !Lang_CharHasAttr(firstCharacter(&stroke), Look::SingleStroke)) return false;
+    const SChunk& stroke = *word.schunks;
+    if (stroke.next || bestScore(stroke) <= likely || !Lang_CharHasAttr(firstCharacter(&stroke), Look::SingleStroke))
+        return false;
     const Box& box = stroke.box;
     const int slight = Box_Height(box) / 6;
     const auto isPartner = [&](const auto& other) {
@@ -200,10 +199,9 @@ bool isRowOfMarks(const WordChunk& word, int chunks) {
            (chunks == 2 && (word.next || word.wordFlags & Word::BesideText) && countChunks(word, isStroke) == chunks);
 }
 
-// A brace at the end of a line of code, or a mark that French sets off by a blank: "suivante :". Low and high marks may
-// as well be dirt.
+// At a line's end, a mark that French sets off by a blank: "suivante :". Low and high marks may as well be dirt.
 bool isTallMarkBesideText(const WordChunk& word) {
-    return word.wordFlags & Word::BesideText && !beginsWith(word.schunks, Char::Letter | Char::Digit) &&
+    return word.wordFlags & Word::BesideText && beginsWith(word.schunks, Char::ClosesWord) &&
            !Lang_CharShapeClass(firstCharacter(word.schunks), Shape::TopLow | Shape::AboveBase) &&
            2 * topToBottom(word.box) > word.line->metrics.charHeight;
 }
@@ -216,9 +214,8 @@ bool isAngleQuoteBesideText(const WordChunk& word) {
         return std::ranges::any_of(readingsOf(chunk),
                                    [](const Guess& guess) { return isOneOf("<>\xAB\xBB", guess.name[0]); });
     };
-    const int chunks = Wc_CountSChunks(&word), angles = countChunks(word, mayBeAngle);
-    const bool areExpected = Lang_LexiconConstants().doubleOpen() == leftAngles;
-    return word.wordFlags & Word::BesideText && chunks <= 2 && angles >= (areExpected ? 1 : 2) &&
+    return Lang_LexiconConstants().doubleOpen() == leftAngles && word.wordFlags & Word::BesideText &&
+           Wc_CountSChunks(&word) <= 2 && countChunks(word, mayBeAngle) > 0 &&
            3 * topToBottom(word.box) > word.line->metrics.charHeight;
 }
 

@@ -55,7 +55,7 @@ public:
         if (!(guess.marks & shifted)) {
             if (!isOldFigure(guess)) {
                 judgeTop(chunk, guess, shape, top);
-                judgeBottom(chunk, guess, shape, top);
+                judgeBottom(guess, shape, top, bottom);
             }
             if (checksHeights) judgeHeight(guess, shape, bottom - top);
             judgeHalfPlaced(guess, shape, bottom - top, afterShifted);
@@ -122,31 +122,10 @@ private:
             penalise(guess, std::min(base.bandTop, base.value - heightOfPoint()) - top, base.tolerance);
             const int letterWidth = metricsOf(word).charWidth;
             const bool isNarrow = Box_Width(chunk.box) < letterWidth - letterWidth / 4;
-            if (nameOf(guess) == "_" && isNarrow && !isRuleOnLine(chunk)) block(guess);
+            if (nameOf(guess) == "_" && isNarrow) block(guess);
             return;
         }
         }
-    }
-
-    // Whether a letter begins or ends between these columns. The chunks beside this one may not be cut yet.
-    bool hasLetterBetween(int left, int right) const {
-        for (const ScanFragment* ink = word.fragments; ink; ink = ink->next)
-            if (ink->box.right >= left && ink->box.left <= right &&
-                2 * Box_Height(ink->box) > metricsOf(word).charHeight)
-                return true;
-        return false;
-    }
-
-    // The underscores of names, where a program draws them as thin rules: hardly longer than a hyphen, and no lower
-    // than the letters.
-    bool isRuleOnLine(const SChunk& chunk) const {
-        if (readsPoorPrint() || !word.line) return false;
-        const Box& box = chunk.box;
-        const int height = Box_Height(box), width = Box_Width(box), letterWidth = word.line->metrics.charWidth;
-        return height <= std::max(word.line->groupStats.strokeWidth, 1) && width >= 4 * height &&
-               width <= letterWidth && distanceOutside(box.bottom, zones.baseline) <= 0 &&
-               hasLetterBetween(box.left - letterWidth / 2, box.left - 1) &&
-               hasLetterBetween(box.right + 1, box.right + letterWidth / 2);
     }
 
     // Points are a little thicker than the strokes of letters; those of typewriters are up to half as high as an x, and
@@ -156,12 +135,10 @@ private:
         return std::max(stroke + stroke / 4, 5 * (zones.baseline.value - zones.xLine.value) / 8);
     }
 
-    void judgeBottom(const SChunk& chunk, Guess& guess, uint32_t shape, int top) const {
-        const int bottom = chunk.box.bottom;
+    void judgeBottom(Guess& guess, uint32_t shape, int top, int bottom) const {
         const LineZone &x = zones.xLine, &base = zones.baseline, &descender = zones.descender;
         // A $ reaches below the baseline in some typefaces only.
-        const bool mayDescend = shape & Shape::Descends && ((shape & topLines && startsWith(guess, Char::Numeric)) ||
-                                                            (nameOf(guess) == "_" && isRuleOnLine(chunk)));
+        const bool mayDescend = shape & Shape::Descends && shape & topLines && startsWith(guess, Char::Numeric);
         switch (mayDescend ? bottomLines : shape & Shape::Bottom) {
         case Shape::OnBase:
             // That the word's letters all descend, as in "J.", says nothing of its points.

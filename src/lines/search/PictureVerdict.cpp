@@ -21,8 +21,6 @@ constexpr int room = 2; // blank columns beside a letter
 struct Likeness {
     int misfit = INT_MAX; // pixels that differ from the nearest one
     int prints = 0;       // of about this size
-    int ofNearest = 0;    // those in that picture
-    int ofUsual = 0;      // and in the one that has most
 };
 
 uint64_t rowsOf(const Columns& columns) {
@@ -67,11 +65,7 @@ Likeness likeness(const InkColumns& letter, uint8_t code, const LetterPictures& 
         if (picture.code != code || picture.scale != letter.scale) continue;
         if (12 * std::abs(heightOf(picture.shape()) - height) > height + 12) continue;
         found.prints += picture.prints();
-        found.ofUsual = std::max(found.ofUsual, picture.prints());
-        const int misfit = misfitOf(letter, picture);
-        if (misfit >= found.misfit) continue;
-        found.misfit = misfit;
-        found.ofNearest = picture.prints();
+        found.misfit = std::min(found.misfit, misfitOf(letter, picture));
     }
     return found;
 }
@@ -84,9 +78,6 @@ bool isRival(const Guess& other, const Guess& best) {
     constexpr int farthest = 100;
     return &other != &best && isLetterOrDigit(other) && other.score >= best.score - farthest;
 }
-
-// Most of its prints look alike, but for the one that looks like this letter: that of "arc" was the e of "are".
-bool isLikelyMisread(const Likeness& found) { return found.ofNearest == 1 && 2 * found.ofUsual > found.prints; }
 
 // How much less the ink may differ from another letter's pictures: in 100 of what it differs from those of the one that
 // was read, and how much more these must differ, in 100 of the ink.
@@ -110,7 +101,7 @@ Guess* readingThatLooksLike(const InkColumns& letter, const SChunk& chunk, const
     for (Guess* other = chunk.guesses->next; other; other = other->next) {
         if (!isRival(*other, *chunk.guesses)) continue;
         const Likeness found = likeness(letter, other->name[0], pictures);
-        if (found.prints < printsOfOther || found.misfit > least || isLikelyMisread(found)) continue;
+        if (found.prints < printsOfOther || found.misfit > least) continue;
         least = found.misfit - 1;
         better = other;
     }

@@ -109,8 +109,7 @@ std::vector<std::string> answersTo(const SearchRequest& request) {
 
 bool isKnownToAnybody(const Part& part) {
     const std::string text = Wd_BuildWordString(part);
-    const bool isRomanNumber = !text.empty() && text.find_first_not_of("IVX") == text.npos;
-    if (isRomanNumber || isKnown(text)) return true;
+    if (isKnown(text)) return true;
     const std::vector<std::string> answers = answersTo({text, {}});
     return std::ranges::find(answers, text) != answers.end();
 }

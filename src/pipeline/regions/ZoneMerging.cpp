@@ -117,13 +117,6 @@ struct SmallZones {
         return least;
     }
 
-    // White runs down between prices and the next column, but not between them and what they are for.
-    bool isBeyondLane(int other, int zone) const {
-        return std::ranges::any_of(images.lanes, [&](const WhiteLane& lane) {
-            return runsBetween(lane, outlineOf(zone).box, outlineOf(other).box);
-        });
-    }
-
     std::optional<int> neighbourOf(int zone) const {
         Neighbour right, left;
         for (const int other : Obj_Handles(Select::Zone)) {
@@ -136,10 +129,6 @@ struct SmallZones {
                 left.consider(other, distance(zone, other, false) * 3 / 2); // text begins with small pieces more often
         }
         if (isNarrow(zone) && heightOf(zone) > page.yDpi / 4 && keepsNarrow) return std::nullopt;
-        // A number closely before its text is no price, though white may run down between both.
-        const bool isNearNext = left.zone && right.distance > 2 * page.letterHeight && right.distance < page.xDpi / 2 &&
-                                isBeyondLane(right.zone, zone);
-        if (isNearNext && !isBeyondLane(left.zone, zone)) return left.zone;
         if (right.distance <= page.xDpi / 3 && right.distance <= left.distance) return right.zone;
         if (left.distance <= page.xDpi / 10) return left.zone;
         if (right.distance < page.xDpi / 2 && right.distance > page.xDpi / 3 && isNarrow(zone)) return right.zone;

@@ -275,12 +275,12 @@ bool isOneTable(const TableRegion& both, const TableRegion& region, const Box& o
     });
 }
 
-// Side by side, as wide as each other and with columns. A blank in all numbers of one may pass for a gap.
+// Side by side, as wide as each other and with as many columns
 bool areLists(const TableRegion& region, const TableRegion& other, int lineHeight) {
     const Box here = Pg_BoxAtLevel(region.whole.outline.box, 2), there = Pg_BoxAtLevel(other.whole.outline.box, 2);
-    const int columns = std::min(mostColumns(region), mostColumns(other));
-    return sharedColumns(here, there) < 0 &&
-           (columns > 2 || (columns > 1 && std::abs(Box_Width(here) - Box_Width(there)) <= lineHeight));
+    const int columns = mostColumns(region);
+    return columns > 1 && columns == mostColumns(other) && sharedColumns(here, there) < 0 &&
+           std::abs(Box_Width(here) - Box_Width(there)) <= lineHeight;
 }
 
 bool areNear(const Box& table, const Box& other, int lineHeight) {
@@ -340,14 +340,9 @@ TableRegion grown(TableRegion region, std::vector<int>& zones, const TableRegion
     while (std::erase_if(zones, isTaken)) continue;
     const auto isWithin = [&](int other) {
         const RegionObject& object = *Obj_At(other);
-        const Box& box = object.outline.box;
-        const bool isName = Box_Height(Pg_BoxAtLevel(box, 2)) <= 2 * lineHeight; // one line, as high as it may be
-        return other != self && !isLight(object) &&
-               (isName ? Box_Contains(region.whole.outline.box, box) : covers(region, box));
+        return other != self && !isLight(object) && covers(region, object.outline.box);
     };
     if (!region.isJoined) return region;
-    for (const int zone : zones)
-        if (isWithin(zone)) region.whole.outline.rects.push_back(Obj_At(zone)->outline.box);
     std::ranges::copy_if(zones, std::back_inserter(region.taken), isWithin);
     std::erase_if(zones, isWithin);
     return region;
@@ -462,18 +457,14 @@ void partZones(const PassImages& images) {
     std::map<int, std::vector<int>> parts;
     TableRegions regions;
     for (const int zone : zones) findTables(regions[zone] = {*Obj_At(zone)}, images);
-    std::map<int, std::vector<Box>> texts;
-    for (const int zone : zones)
-        if (!isLight(regions[zone].whole)) texts[zone] = textsOf(regions[zone], images);
-    for (const int zone : zones) // first of all, so that no head of a table falls into texts
-        if (isWhole(zone) && texts.contains(zone) && texts[zone].empty())
-            regions[zone] = grown(regions[zone], whole, regions, images, frames, lineHeight);
     for (const int zone : zones) {
-        if (!isWhole(zone) || texts[zone].empty() ||
-            Obj_Handles(Select::Any).size() + texts[zone].size() > highestCallerHandle)
-            continue;
-        for (const Box& text : texts[zone])
-            if (const int handle = newPartOf(regions[zone].whole, text)) {
+        TableRegion& region = regions[zone];
+        if (!isWhole(zone) || isLight(region.whole)) continue;
+        const std::vector<Box> texts = textsOf(region, images);
+        if (texts.empty()) region = grown(region, whole, regions, images, frames, lineHeight);
+        if (texts.empty() || Obj_Handles(Select::Any).size() + texts.size() > highestCallerHandle) continue;
+        for (const Box& text : texts)
+            if (const int handle = newPartOf(region.whole, text)) {
                 TableRegion part{*Obj_At(handle)};
                 findTables(part, images);
                 std::vector<int> found = partsOf(part, images);

@@ -48,7 +48,7 @@ int highestRow(const Bitmap& rulings, const Box& box) {
 ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& columns) : frames(columns) {
     const int inchAcross = Eng_Page().xDpi >> Pg_ScaleLevelX(1), inchDown = Eng_Page().yDpi >> Pg_ScaleLevelY(1);
     const int across = std::max(inchAcross / 25, 1), down = std::max(inchDown / 25, 1); // corners may be worn off
-    const Bitmap lines = united(rulings.ink, rulings.white);
+    const Bitmap& lines = rulings.ink;
     for (const Box& box : piecesOf(lines)) {
         if (2 * Box_Width(box) < inchAcross || 8 * Box_Height(box) < inchDown) continue;
         const std::vector<Box> cells = cellsBetween(lines, box);

@@ -16,13 +16,8 @@ void joinGrids(RegionMerger& merger, const ClosedFrames& frames) {
         const Box reach = grownBy(grid, slack);
         std::vector<int> parts = Obj_Handles({Select::HorizontalRuling, Select::VerticalRuling, Select::Zone});
         std::erase_if(parts, [&](int part) { return !Box_Contains(reach, outlineOf(part).box); });
-        // Texts that are higher stand in none of its cells: these rulings meet between columns.
-        const auto isNoCell = [&](int region) {
-            const Box& box = outlineOf(region).box;
-            return Rect_Intersects(box, grid) &&
-                   (Obj_At(region)->objectClass == Select::Picture || Box_Height(box) > Box_Height(grid));
-        };
-        if (parts.empty() || std::ranges::any_of(Obj_Handles({Select::Picture, Select::Zone}), isNoCell)) continue;
+        const auto isInGrid = [&](int picture) { return Rect_Intersects(outlineOf(picture).box, grid); };
+        if (parts.empty() || std::ranges::any_of(Obj_Handles(Select::Picture), isInGrid)) continue;
         const Outline whole{.corners = cornersOf(clipped(grid, wholeOf(Eng_Page())))};
         for (const int part : parts | std::views::drop(1)) merger.merge(parts.front(), part, whole);
         const AttrEntry entries[] = {{.id = ObjectAttribute::Class, .value = Select::Zone},

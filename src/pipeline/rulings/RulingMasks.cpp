@@ -72,9 +72,9 @@ void dropLettersBeside(RulingMasks& rulings, const Bitmap& large, const PassSett
     if (!Bm_IsEmpty(rulings.horizontal)) {
         const Bitmap lines = linesIn(rulings.horizontal, openedH(closedH(page, width / 20), width));
         remove(rulings.horizontal, without(dilatedV(lines, beside), lines));
-        // The numbers of a chart stand at the ends of its lines, and headings between two of them. Small gaps are worn.
-        const Bitmap atEnds =
-            without(dilatedH(lines, settings.across(60)), closedH(dilatedV(lines, beside), settings.across(10)));
+        // The numbers of a chart stand at the ends of its lines; between two parts of a line, it is worn.
+        const int widest = settings.across(60);
+        const Bitmap atEnds = without(dilatedH(lines, widest), closedH(dilatedV(lines, beside), widest));
         const Bitmap print = openedV(without(halved(large), rulings.vertical), settings.down(4));
         remove(rulings.horizontal, common(atEnds, dilatedH(print, 3)));
     }

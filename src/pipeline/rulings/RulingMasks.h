@@ -8,8 +8,7 @@
 
 struct RulingMasks {
     Bitmap horizontal, vertical;
-    Bitmap ink;   // of both, as far as the page has it: the masks run on over gaps
-    Bitmap white; // between cells, as uprights would part them: the vertical mask has it, too
+    Bitmap ink; // of both, as far as the page has it: the masks run on over gaps
 };
 
 // The components that pass the filter
@@ -26,6 +25,3 @@ RectList Pg_ConfirmVerticalRulings(RulingMasks&, const Bitmap& large, const Pass
 // Takes lines of letters that pass for rulings off the mask of level ones, and those that strike out text: they belong
 // to their words.
 void takeTextOffRulings(Bitmap& horizontal, const ReductionShifts&);
-
-// Between the cells of tables that have a ruling below each row
-Bitmap whiteBetweenCells(const RulingMasks&, const Bitmap& large);

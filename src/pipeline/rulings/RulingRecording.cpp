@@ -6,7 +6,6 @@
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 
-#include <algorithm>
 #include <optional>
 
 namespace {
@@ -56,39 +55,17 @@ std::optional<Line> lineUnder(const RunList& runs, const ReductionShifts& shifts
 // The middle of the last cell that the mask covers counts as the end.
 int endOnPage(int lastCell, int shift) { return (lastCell << shift) + (1 << shift) / 2; }
 
-RunList rowsOf(const RunList& runs, int first, int end) {
-    RunList rows{end - first, runs.firstRow + first, {}, {}};
-    const int skipped = runs.rowIndex[first];
-    rows.runs.assign(runs.runs.begin() + skipped, runs.runs.begin() + runs.rowIndex[end]);
-    for (int row = first; row <= end; ++row) rows.rowIndex.push_back(runs.rowIndex[row] - skipped);
-    return rows;
-}
-
-// A photo shows upright rulings leaning: each piece stands in one column.
-void recordUpright(const CcrComponent& part, const ReductionShifts& shifts) {
-    const int widest = std::max(Eng_Page().xDpi / 12, 1);
-    const int pieces = std::min(1 + (part.width << shifts.x) / widest, part.height);
-    for (int i = 0; i < pieces; ++i) {
-        const int first = part.height * i / pieces, end = part.height * (i + 1) / pieces;
-        const RunList runs = rowsOf(part.runs, first, end);
-        const ColumnSpan& middle = runs.runs[runs.runs.size() / 2];
-        const Line usual{(middle.first + middle.last) / 2 << shifts.x, 1};
-        const Line line = lineUnder(runs, shifts, true).value_or(usual);
-        Eng_AddVerticalRuling((part.top + first) << shifts.y, endOnPage(part.top + end - 1, shifts.y), line.centre,
-                              line.thickness);
-    }
-}
-
-void recordLevel(const CcrComponent& part, const ReductionShifts& shifts) {
-    const Box box = boxOf(part);
-    const Line line = lineUnder(part.runs, shifts, false).value_or(Line{centreRow(box) << shifts.y, 1});
-    if (line.thickness > 0)
-        Eng_AddHorizontalRuling(box.left << shifts.x, endOnPage(box.right, shifts.x), line.centre, line.thickness);
-}
-
 int recordRulings(const Bitmap& mask, const ReductionShifts& shifts, bool isVertical) {
     const CcrObject parts = Ccr_CreateFromBitmap(mask, {.keepsRuns = true});
-    for (const CcrComponent& part : parts.components) (isVertical ? recordUpright : recordLevel)(part, shifts);
+    for (const CcrComponent& part : parts.components) {
+        const Box box = boxOf(part);
+        const int centreOfMask = isVertical ? centreColumn(box) << shifts.x : centreRow(box) << shifts.y;
+        const Line line = lineUnder(part.runs, shifts, isVertical).value_or(Line{centreOfMask, 1});
+        if (isVertical)
+            Eng_AddVerticalRuling(box.top << shifts.y, endOnPage(box.bottom, shifts.y), line.centre, line.thickness);
+        else if (line.thickness > 0)
+            Eng_AddHorizontalRuling(box.left << shifts.x, endOnPage(box.right, shifts.x), line.centre, line.thickness);
+    }
     return int(parts.components.size());
 }
 

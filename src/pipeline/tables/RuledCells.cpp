@@ -137,7 +137,7 @@ std::vector<Box> boxesOf(const RulingMasks& rulings, const Box& tableOnPage) {
     // White would run round the ends of the rulings where a side of the table is open.
     const Box within = grownBy(inkIn(rulings.ink), -1);
     if (isEmpty(within)) return {}; // the uprights are white
-    const Bitmap lines = withoutGaps(partOf(united(rulings.ink, rulings.white), within));
+    const Bitmap lines = withoutGaps(partOf(rulings.ink, within));
     std::vector<Box> boxes = cellsBetween(lines, wholeOf(lines));
     for (Box& box : boxes) box = movedBy(box, within.left, within.top);
     return !boxes.empty() && areInOneRow(boxes.front(), boxes.back()) ? std::vector<Box>() : boxes;
