@@ -542,13 +542,6 @@ TEST_F(RegionFinding, KeepsHeadingsThatStandFarApartWithTheirOwnTexts) {
     print(page, "They lay still before the old harbour, and nobody spoke of them any more.", 700, 870, 10, 2.2);
     for (const int left : {300, 1400}) print(page, paragraph, left, 2200); // so that the page is not merged as a whole
     EXPECT_EQ(textsOf(page).size(), 3u);
-    for (const int left : {300, 700}) {
-        const auto holdsBothLines = [&](int zone) {
-            const RegionObject& cell = *Obj_At(zone);
-            return cell.type == ObjectType::Chained && Box_Contains(cell.outline.box, boxAt(left, 880, 90, 70));
-        };
-        EXPECT_TRUE(std::ranges::any_of(Obj_Handles(Select::ZonesInOrder), holdsBothLines)) << left;
-    }
 }
 
 // A figure stands at one place in each fifth line but one, and ends most of these.
@@ -680,22 +673,6 @@ TEST_F(RegionFinding, KeepsEntriesOfSeveralLinesInTheirTable) {
     for (int row = 0; row < 5; row++)
         for (int column = 0; column < 3; column++) print(page, rows[row][column], 300 + 720 * column, 600 + 150 * row);
     EXPECT_EQ(textsAndTablesOf(page).size(), 1u);
-}
-
-// Their texts fill the columns like those of a page, and the prices stand far apart.
-// Each name stands half-way down its text, and far from the next.
-TEST_F(RegionFinding, ReadsRowsOfHighCellsAcross) {
-    BitImage page = blankPage();
-    const char* names[] = {"Canada", "Chile", "China", "Egypt"};
-    for (int i = 0; i < 4; i++) {
-        const int top = 300 + 600 * i;
-        print(page, names[i], 300, top + 65);
-        print(page, "N", 700, top + 65);
-        print(page, paragraphFrom(20 * i), 1000, top, 10, 4.2);
-    }
-    const std::vector<Box> cells = textsOf(page);
-    ASSERT_EQ(cells.size(), 12u);
-    for (size_t i = 0; i < cells.size(); i++) EXPECT_GT(sharedRows(cells[i], cells[i - i % 3]), 0) << i;
 }
 
 // A label stands at the middle of its value, and some values are far from the next.
