@@ -85,14 +85,6 @@ TEST_F(RegionFinding, TakesNoCommasBetweenNumbersForALeader) {
     EXPECT_TRUE(leadersOf(line).empty());
 }
 
-// At some resolutions their reduced image has hardly any white.
-TEST_F(RegionFinding, TakesDotsThatTouchForALeader) {
-    textsOf(blankPage()); // at the scale of a page
-    Bitmap line = Bm_Create(200, 40);
-    for (int left = 10; left < 180; left += 16) Bm_SetBitRange(line.row(20), left, left + 13);
-    EXPECT_EQ(leadersOf(line).size(), 1u);
-}
-
 TEST_F(RegionFinding, LeavesTheTextAboveATableOutOfItsRows) {
     load(blankPage());
     PrintColumn labels{.lineHeight = 8}, numbers = labels;

@@ -112,8 +112,7 @@ std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
     for (const CcrComponent& piece : Ccr_CreateFromBitmap(white, {.connectivity = Connectivity::Four}).components) {
         if (piece.width < smallest || piece.height < smallest) continue;
         const Box cell = movedBy(boxOf(piece), table.left, table.top);
-        const bool isBent =
-            100 * int64_t(piece.pixels) < int64_t(leastFilled) * piece.width * (piece.height - 1); // it may lean
+        const bool isBent = 100 * int64_t(piece.pixels) < int64_t(leastFilled) * piece.width * piece.height;
         all += piece.pixels;
         if (piece.height > highest) high += piece.pixels;
         if (isBent) bent += piece.pixels;
@@ -137,7 +136,7 @@ std::vector<Box> boxesOf(const RulingMasks& rulings, const Box& tableOnPage) {
     // White would run round the ends of the rulings where a side of the table is open.
     const Box within = grownBy(inkIn(rulings.ink), -1);
     if (isEmpty(within)) return {}; // the uprights are white
-    const Bitmap lines = withoutGaps(partOf(united(rulings.ink, rulings.white), within));
+    const Bitmap lines = withoutGaps(partOf(rulings.ink, within));
     std::vector<Box> boxes = cellsBetween(lines, wholeOf(lines));
     for (Box& box : boxes) box = movedBy(box, within.left, within.top);
     return !boxes.empty() && areInOneRow(boxes.front(), boxes.back()) ? std::vector<Box>() : boxes;
