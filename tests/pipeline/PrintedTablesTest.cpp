@@ -87,19 +87,6 @@ TEST_F(PrintedTables, PartWhereNumbersStandWiderApart) {
     EXPECT_EQ(countCells(), (std::vector<size_t>{18, 18}));
 }
 
-// Dates, too, whose year stands in the second line
-TEST_F(PrintedTables, MayHoldBrokenEntries) {
-    for (int row = 0; row < 6; row++, endLine(18)) {
-        write(20, 3);
-        write(80, 7);
-        write(180, 14 - row % 3);
-        endLine(15);
-        write(80, 4);
-        write(180, 6 + row % 2);
-    }
-    EXPECT_EQ(countCells(), (std::vector<size_t>{18}));
-}
-
 TEST_F(PrintedTables, MayHoldTextsOfSeveralLines) {
     write(20, 4); // the heads are as close to the first row as its lines are to each other
     for (const int text : {150, 320}) write(text, 6);

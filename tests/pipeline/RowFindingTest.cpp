@@ -28,25 +28,22 @@ TEST_F(RegionFinding, KeepsRowsOfTablesWhole) {
     }
 }
 
-// Two lists of words may stand in step as these do: colons tell. An address above the labels has none.
-TEST_F(RegionFinding, PutsLabelsWithColonsToTheirValues) {
-    for (const bool hasColons : {false, true}) {
-        BitImage page = blankPage();
-        print(page, "Marrow & Sons\nHarbour Lane\nEastwick", 300, 260);
-        int top = 600;
-        for (const auto& [label, value] : {std::pair("Name", "Weston Harbour and Watch"),
-                                           {"Category", "Toll on Goods"},
-                                           {"Contact by letter", "Northern quay, old bridge"},
-                                           {"Keeper", "Anna Thompson"},
-                                           {"Kind of goods", "Barrels and ropes"}}) {
-            print(page, label + std::string(hasColons ? ":" : ""), 300, top);
-            print(page, value, 860, top);
-            top += 56;
-        }
-        print(page, paragraph, 300, 1200, 10, 6);
-        EXPECT_EQ(textsAndTablesOf(page).size(), hasColons ? 3u : 4u);
-        endPage();
+// They may stand in step, below an address.
+TEST_F(RegionFinding, KeepsTwoListsOfWordsApart) {
+    BitImage page = blankPage();
+    print(page, "Marrow & Sons\nHarbour Lane\nEastwick", 300, 260);
+    int top = 600;
+    for (const auto& [left, right] : {std::pair("Name", "Weston Harbour and Watch"),
+                                      {"Category", "Toll on Goods"},
+                                      {"Contact by letter", "Northern quay, old bridge"},
+                                      {"Keeper", "Anna Thompson"},
+                                      {"Kind of goods", "Barrels and ropes"}}) {
+        print(page, left, 300, top);
+        print(page, right, 860, top);
+        top += 56;
     }
+    print(page, paragraph, 300, 1200, 10, 6);
+    EXPECT_EQ(textsAndTablesOf(page).size(), 4u);
 }
 
 // White runs down between the columns of long tables as between texts.
@@ -85,14 +82,6 @@ TEST_F(RegionFinding, TakesNoCommasBetweenNumbersForALeader) {
     EXPECT_TRUE(leadersOf(line).empty());
 }
 
-// At some resolutions their reduced image has hardly any white.
-TEST_F(RegionFinding, TakesDotsThatTouchForALeader) {
-    textsOf(blankPage()); // at the scale of a page
-    Bitmap line = Bm_Create(200, 40);
-    for (int left = 10; left < 180; left += 16) Bm_SetBitRange(line.row(20), left, left + 13);
-    EXPECT_EQ(leadersOf(line).size(), 1u);
-}
-
 TEST_F(RegionFinding, LeavesTheTextAboveATableOutOfItsRows) {
     load(blankPage());
     PrintColumn labels{.lineHeight = 8}, numbers = labels;
@@ -103,18 +92,6 @@ TEST_F(RegionFinding, LeavesTheTextAboveATableOutOfItsRows) {
     }
     for (PrintColumn* column : {&labels, &numbers}) column->box = boxAround(column->lines);
     EXPECT_GT(oddsOfRows(labels, numbers, {}), 0);
-}
-
-TEST_F(RegionFinding, PutsLabelsBelowATitleToTheirValues) {
-    load(blankPage());
-    PrintColumn labels{.lineHeight = 8}, values = labels;
-    labels.lines.push_back(boxAt(50, 82, 33, 8));
-    for (int row = 0; row < 7; row++) {
-        labels.lines.push_back(boxAt(50, 100 + 11 * row, 72 - 9 * (row % 4), 8));
-        values.lines.push_back(boxAt(150, 100 + 11 * row, 80 + 12 * (row % 3), 8));
-    }
-    for (PrintColumn* column : {&labels, &values}) column->box = boxAround(column->lines);
-    EXPECT_GT(oddsOfRows(labels, values, {}), 0);
 }
 
 // Two programmes whose lines are level by chance: times before their entries, which go on set in
@@ -132,18 +109,6 @@ TEST_F(RegionFinding, FindsNoRowsWhereBothColumnsAreSetInAlike) {
     };
     EXPECT_GT(oddsWith(0), 0);
     EXPECT_LT(oddsWith(20), 0);
-}
-
-TEST_F(RegionFinding, KeepsValuesBesideTheirLabelsBelowAHeading) {
-    textsOf(blankPage()); // at the scale of a page
-    PrintColumn labels{.lines = {boxAt(0, 0, 40, 9)}, .lineHeight = 9}, values{.lineHeight = 9};
-    for (int i = 0; i < 7; i++) {
-        const int top = 17 + 14 * i;
-        labels.lines.push_back(boxAt(0, top, 50 + 5 * (i % 5), 9));
-        values.lines.push_back(boxAt(104, top, 50 + 25 * (i % 4), 9));
-    }
-    for (PrintColumn* column : {&labels, &values}) column->box = boxAround(column->lines);
-    EXPECT_GT(oddsOfRows(labels, values, {}), 0);
 }
 
 TEST_F(RegionFinding, FindsNoRowsBesideATextWithASpeckBeforeIt) {
@@ -234,52 +199,6 @@ TEST_F(RegionFinding, KeepsTheNameOfAGroupAboveItsFirstRow) {
     textsOf(page);
     const auto isCell = [](int zone) { return Obj_At(zone)->type == ObjectType::Chained; };
     EXPECT_EQ(std::ranges::count_if(Obj_Handles(Select::Zone), isCell), 11);
-}
-
-// The first numbers are no wider than what a line to write on may take of the word before it.
-TEST_F(RegionFinding, KeepsNumbersBelowLongHeadsInTheirRows) {
-    constexpr int pitch = 58;
-    const char* const heads[] = {"Temperature\n(degrees)", "Speed of the\nwater (m/s)", "Pressure in the\npipe (kPa)",
-                                 "Width of the\npipe (cm)"};
-    for (const bool isRuled : {false, true}) {
-        BitImage page = blankPage();
-        print(page, paragraph, 300, 300, 10, 6);
-        for (int column = 0; column < 4; column++) {
-            print(page, heads[column], 300 + 480 * column, 640);
-            for (int row = 0; row < 12; row++)
-                print(page, std::to_string(5 + 5 * row + 17 * column), 300 + 480 * column, 752 + pitch * row);
-        }
-        for (int row = 0; isRuled && row <= 12; row++) fill(page, boxAt(290, 745 + pitch * row, 1900, 3));
-        EXPECT_EQ(textsAndTablesOf(page).size(), 2u) << isRuled;
-        endPage();
-    }
-}
-
-TEST_F(RegionFinding, PutsTheHeadOfAnEmptyColumnToTheOthers) {
-    BitImage page = blankPage();
-    print(page, "Reservations of the members", 900, 260, 12, 5);
-    const struct {
-        const char* text;
-        int left, top;
-    } cells[] = {{"Country", 245, 455},
-                 {"Result of the\n          test", 520, 430},
-                 {"Date received", 1070, 455},
-                 {"Remarks", 1610, 455},
-                 {"Reservation\n    (1994)", 1885, 430}};
-    for (const auto& [text, left, top] : cells) print(page, text, left, top);
-    for (const int top : {632, 765, 925}) {
-        print(page, "Denmark", 245, top);
-        print(page, "89,901", 590, top);
-        print(page,
-              top < 900 ? "Heavy rain washed away the road"
-                        : "The figures for the quarter were\nbetter than we had expected",
-              875, top < 900 ? top : top - 25);
-        print(page, "957,359", 1635, top);
-    }
-    for (const int y : {370, 580, 1040}) fill(page, boxAt(185, y, 2000, 3));
-    std::vector<Box> heads = textsOf(page);
-    std::erase_if(heads, [](const Box& text) { return text.top < 400 || text.top > 550; });
-    for (const Box& head : heads) EXPECT_EQ(head.top, heads[0].top);
 }
 
 TEST_F(RegionFinding, KeepsAHeadWithDescendersApartFromTheFirstRow) {
@@ -542,13 +461,6 @@ TEST_F(RegionFinding, KeepsHeadingsThatStandFarApartWithTheirOwnTexts) {
     print(page, "They lay still before the old harbour, and nobody spoke of them any more.", 700, 870, 10, 2.2);
     for (const int left : {300, 1400}) print(page, paragraph, left, 2200); // so that the page is not merged as a whole
     EXPECT_EQ(textsOf(page).size(), 3u);
-    for (const int left : {300, 700}) {
-        const auto holdsBothLines = [&](int zone) {
-            const RegionObject& cell = *Obj_At(zone);
-            return cell.type == ObjectType::Chained && Box_Contains(cell.outline.box, boxAt(left, 880, 90, 70));
-        };
-        EXPECT_TRUE(std::ranges::any_of(Obj_Handles(Select::ZonesInOrder), holdsBothLines)) << left;
-    }
 }
 
 // A figure stands at one place in each fifth line but one, and ends most of these.
@@ -682,52 +594,6 @@ TEST_F(RegionFinding, KeepsEntriesOfSeveralLinesInTheirTable) {
     EXPECT_EQ(textsAndTablesOf(page).size(), 1u);
 }
 
-// Their texts fill the columns like those of a page, and the prices stand far apart.
-// Each name stands half-way down its text, and far from the next.
-TEST_F(RegionFinding, ReadsRowsOfHighCellsAcross) {
-    BitImage page = blankPage();
-    const char* names[] = {"Canada", "Chile", "China", "Egypt"};
-    for (int i = 0; i < 4; i++) {
-        const int top = 300 + 600 * i;
-        print(page, names[i], 300, top + 65);
-        print(page, "N", 700, top + 65);
-        print(page, paragraphFrom(20 * i), 1000, top, 10, 4.2);
-    }
-    const std::vector<Box> cells = textsOf(page);
-    ASSERT_EQ(cells.size(), 12u);
-    for (size_t i = 0; i < cells.size(); i++) EXPECT_GT(sharedRows(cells[i], cells[i - i % 3]), 0) << i;
-}
-
-// A label stands at the middle of its value, and some values are far from the next.
-TEST_F(RegionFinding, KeepsLabelsBesideHighValuesAndRareOnes) {
-    load(blankPage());
-    PrintColumn labels{.lineHeight = 8}, values = labels;
-    for (int row = 0; row < 15; row++) {
-        const int top = 20 * row;
-        labels.lines.push_back(boxAt(0, top, 60 + 25 * (row % 5), 8));
-        if (row < 9 && row % 3 == 1) {
-            values.lines.push_back(boxAt(300, top - 6, 90, 8));
-            values.lines.push_back(boxAt(300, top + 6, 80, 8));
-        } else {
-            values.lines.push_back(boxAt(300, top, 20 + 45 * (row % 4), 8));
-        }
-    }
-    for (PrintColumn* column : {&labels, &values}) column->box = boxAround(column->lines);
-    EXPECT_GT(oddsOfRows(labels, values, {}), 0);
-}
-
-TEST_F(RegionFinding, ReadsLabelsOneByOne) {
-    load(blankPage());
-    PrintColumn left{.lineHeight = 11}, right = left;
-    for (int line = 0; line < 28; line++) {
-        const int top = 20 * line + 75 * (line / 4);
-        left.lines.push_back(boxAt(0, top, 60 + 12 * (line % 4), 11));
-        right.lines.push_back(boxAt(240, top, 75 + 9 * (line % 3), 11));
-    }
-    for (PrintColumn* column : {&left, &right}) column->box = boxAround(column->lines);
-    EXPECT_LT(oddsOfRows(left, right, {.isEven = true}), 0);
-}
-
 TEST_F(RegionFinding, ReadsCardsOneByOne) {
     constexpr int rows = 4, columns = 2, width = 900, height = 650;
     BitImage page = blankPage();
@@ -797,32 +663,6 @@ TEST_F(RegionFinding, KeepsTheHalvesOfATableTogether) {
     for (int row = 0; row < 7; row++)
         for (const int left : {900, 1030, 1160, 1390, 1520, 1650, 1780})
             print(page, std::to_string(10 + (31 * row + left) % 87) + ".4", left, 600 + 44 * row, 9);
-    EXPECT_EQ(textsOf(page).size(), 1u);
-}
-
-TEST_F(RegionFinding, KeepsTablesWithRowsOfTheirOwnApart) {
-    BitImage page = blankPage();
-    for (int row = 0; row < 9; row++) {
-        for (const int left : {300, 480}) print(page, std::to_string(25 + 31 * row) + ".5", left, 600 + 72 * row);
-        for (const int left : {1000, 1180, 1340}) print(page, std::to_string(140 + 10 * row), left, 600 + 50 * row);
-    }
-    EXPECT_EQ(textsOf(page).size(), 2u);
-}
-
-TEST_F(RegionFinding, PutsPlayersRightBehindTheirRoles) {
-    BitImage page = blankPage();
-    int top = 600;
-    for (const auto& [role, player] : {std::pair("Orlando, his brother", "MARTIN KIRBY"),
-                                       {"Tom, a boy", "EMILY TILBURY"},
-                                       {"Mrs Peverell", "PHILIP WHITFIELD"},
-                                       {"Captain Brand", "FRANK ASHDOWN"},
-                                       {"An Old Shepherd", "DANIEL YARDLEY"},
-                                       {"A Messenger", "HELEN YARDLEY"},
-                                       {"First Soldier", "GRACE RADCLIFFE"}}) {
-        printBefore(page, role, 1200, top);
-        print(page, player, 1250, top);
-        top += 52;
-    }
     EXPECT_EQ(textsOf(page).size(), 1u);
 }
 

@@ -74,22 +74,21 @@ bool isOfTable(int upright) {
            std::ranges::any_of(Obj_Handles(Select::HorizontalRuling), meets);
 }
 
-bool isPicture(int region) { return Obj_At(region)->objectClass == Select::Picture; }
-
 // Dots of a leader may be a zone of their own, lower than any letter.
 bool isDivider(int region) {
     const RegionObject& object = *Obj_At(region);
     if (object.objectClass == Select::VerticalRuling) return !isOfTable(region);
-    return isPicture(region) || (object.objectClass == Select::Zone && object.type != ObjectType::TextZone &&
-                                 15 * topToBottom(object.outline.box) > Eng_Page().yDpi);
+    return object.objectClass == Select::Picture ||
+           (object.objectClass == Select::Zone && object.type != ObjectType::TextZone &&
+            15 * topToBottom(object.outline.box) > Eng_Page().yDpi);
 }
 
-bool holdsRegion(const Box& between, const RegionMerger& merger, bool (*isSought)(int)) {
+bool holdsDivider(const Box& between, const RegionMerger& merger) {
     int known = 0;
     for (int y = between.top; y <= between.bottom; y++)
         for (int x = between.left; x <= between.right; x++) {
             const int region = merger.ownerOf(Pg_LabelMap().plane.wordRow(y)[x]);
-            if (region && region != known && isSought(region)) return true;
+            if (region && region != known && isDivider(region)) return true;
             known = region;
         }
     return false;
@@ -153,10 +152,4 @@ bool ColumnGutters::partLists(int a, int b) const {
     });
 }
 
-bool ColumnGutters::haveDividerBetween(int a, int b) const {
-    return holdsRegion(spaceBetween(a, b), regions, isDivider);
-}
-
-bool ColumnGutters::havePictureBetween(int a, int b) const {
-    return holdsRegion(spaceBetween(a, b), regions, isPicture);
-}
+bool ColumnGutters::haveDividerBetween(int a, int b) const { return holdsDivider(spaceBetween(a, b), regions); }

@@ -17,7 +17,6 @@ public:
     bool part(int a, int b) const { return haveWhiteBetween(a, b) || haveDividerBetween(a, b); }
     bool haveWhiteBetween(int a, int b) const; // as some tables have, too
     bool haveDividerBetween(int a, int b) const;
-    bool havePictureBetween(int a, int b) const;
     bool partLists(int a, int b) const; // as no table has
 
     bool cross(const Box& rulingOnPage) const; // as those above and below a quotation

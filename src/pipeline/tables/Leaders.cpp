@@ -35,7 +35,7 @@ void joinZonesAlong(const Box& leader, int width, RegionMerger& merger, const Co
 
 std::vector<Box> leadersOf(const Bitmap& print) {
     const int lowestLetter = (resolution() + 19) / 20, shortest = resolution() / 2;
-    const Bitmap taller = openedV(print, lowestLetter), longer = openedH(print, shortest / 2); // letters and rulings
+    const Bitmap taller = openedV(print, lowestLetter), longer = openedH(print, shortest / 4); // letters and rulings
     const Bitmap signs = without(print, connectedTo(united(taller, longer), print, FillMode::Connected8));
     // Through no letters, and not just below them, as the tails of commas between numbers run
     const Bitmap rows = without(closedH(signs, widestGap()), dilatedV(without(print, signs), 3));

@@ -49,9 +49,8 @@ Box placeOf(int ruling) { return Pg_BoxAtLevel(outlineOf(ruling).box, 2); }
 bool isBeside(const PrintLine& line, const Box& ruling, int widestGap) {
     const int height = heightOf(line), gap = std::max(ruling.left - line.right, line.left - ruling.right);
     const int below = centreRow(ruling) - line.bottom; // lines of charts run at half the height of their numbers
-    const bool isAbove = ruling.left <= centreColumn(line) && centreColumn(line) <= ruling.right;
-    return !isAbove && -3 * height / 2 <= gap && -4 * gap <= widthOf(ruling) && gap <= widestGap * height &&
-           -3 * below <= height && below <= height / 2;
+    return -3 * height / 2 <= gap && -4 * gap <= widthOf(ruling) && gap <= widestGap * height && -3 * below <= height &&
+           below <= height / 2;
 }
 
 // A field that is filled in: the line stands on the ruling, and may begin before it with the field's label.

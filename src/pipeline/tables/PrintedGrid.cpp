@@ -18,18 +18,10 @@ public:
     Rows(std::span<const TableLine> lines, const White& white, const Rulings& rulings, int height)
         : lines_(lines), white_(white), rulings_(rulings), height_(height),
           heightHere_(medianOf(lines, [](const TableLine& line) { return Box_Height(line.box); })) {
-        std::vector<int> distances, ofRows;
-        size_t full = isFull(0);
-        for (size_t i = 1; i < lines.size(); i++) {
-            distances.push_back(distanceAt(i));
-            if (isFull(i) && isFull(i - 1)) ofRows.push_back(distances.back());
-            full += isFull(i);
-        }
-        std::ranges::sort(distances, std::greater());
-        // High cells may have a single full line in each row, far from the next one.
-        usual_ = !ofRows.empty()                                ? medianOf(ofRows)
-                 : full > 1 && distances[full - 2] > 2 * height ? distances[full - 2]
-                                                                : 0;
+        std::vector<int> ofRows;
+        for (size_t i = 1; i < lines.size(); i++)
+            if (isFull(i) && isFull(i - 1)) ofRows.push_back(distanceAt(i));
+        usual_ = ofRows.empty() ? 0 : medianOf(ofRows);
         for (const std::vector<Box>& boxes : {rulings.between, rulings.names})
             for (const Box& box : boxes) firstColumn_ = std::min(firstColumn_, box.right);
         findGroups();
@@ -84,38 +76,31 @@ private:
     }
 
     // Where cells hold texts, only the first lines of rows have a label, and stand further from the line above. Numbers
-    // without one are rows of a group, but what is left of an entry is shorter.
+    // without one are rows of a group.
     void findRowsOfTexts() {
-        std::vector<TableLine> first, others;
-        std::vector<int> toFirst, toOthers;
+        std::vector<TableLine> further;
+        std::vector<int> first, others;
         for (size_t i = 1; i < lines_.size(); i++) {
             const bool hasLabel = !entriesBetween(lines_.subspan(i, 1), white_[0].last, white_[1].first).empty();
-            (hasLabel ? toFirst : toOthers).push_back(distanceAt(i));
-            (hasLabel ? first : others).push_back(lines_[i]);
+            (hasLabel ? first : others).push_back(distanceAt(i));
+            if (!hasLabel) further.push_back(lines_[i]);
         }
         if (first.size() < 2 || others.size() < 2) return;
-        const int ofRows = medianOf(toFirst), ofLines = medianOf(toOthers), between = (ofRows + ofLines + 1) / 2;
-        const auto isFar = [&](int distance) { return distance >= between; };
-        if (8 * (ofRows - ofLines) < height_ || 8 * std::ranges::count_if(toOthers, isFar) > std::ssize(toOthers))
-            return;
+        const int ofRows = medianOf(first), ofLines = medianOf(others), between = (ofRows + ofLines + 1) / 2;
+        if (5 * (ofRows - ofLines) < height_ || std::ranges::max(others) >= between) return;
         for (size_t column = 1; column + 1 < white_.size(); column++) {
-            const auto entriesOf = [&](const std::vector<TableLine>& lines) {
-                return entriesBetween(lines, white_[column].last, white_[column + 1].first);
-            };
-            const std::vector<PrintLine> whole = entriesOf(first), rest = entriesOf(others);
-            if (rest.size() > 1 && !areWords(rest) &&
-                (whole.empty() || Box_Width(boxAround(rest)) >= medianOf(whole, Box_Width)))
-                return;
+            const std::vector<PrintLine> entries =
+                entriesBetween(further, white_[column].last, white_[column + 1].first);
+            if (entries.size() > 1 && !areWords(entries)) return;
         }
         nearestRow_ = between;
     }
 
-    // A line with print in all columns begins a row, however close it is, as the first one below the heads may be.
+    // A line with print in all columns begins a row, however close it is.
     bool goesOnTextsAt(size_t i) const {
         const TableLine& line = lines_[i];
         const bool isInColumns = common(white_, line.white, 1).size() == white_.size();
-        return distanceAt(i) < nearestRow_ && isInColumns &&
-               (i != headEnd_ || countCells(line, white_) + 1 < white_.size());
+        return distanceAt(i) < nearestRow_ && isInColumns && countCells(line, white_) + 1 < white_.size();
     }
 
     int gapAt(size_t i) const { return lines_[i].box.top - lines_[i - 1].box.bottom; }

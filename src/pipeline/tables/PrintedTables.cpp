@@ -139,7 +139,7 @@ private:
     static constexpr int byChance = 2; // so many lines of words may happen to be in step
 
     int gapBelow(size_t i) const { return lines[i + 1].box.top - lines[i].box.bottom; }
-    bool areNear(size_t above) const { return gapBelow(above) <= 10 * widths.height; }
+    bool areNear(size_t above) const { return gapBelow(above) <= 6 * widths.height; }
 
     bool isWhole(const TableLine& line) const { return common(line.white, line.white, widths.wide).size() < 3; }
 
@@ -344,15 +344,11 @@ private:
             partLists(table.white[list * (table.white.size() - 1) / lists]);
     }
 
-    // A title over both is no row of either.
+    // A title over both is no cell of either.
     void partLists(const ColumnSpan& gutter) {
         std::vector<Box>& cells = found.back().cells;
-        const auto isBesideTitle = [&](const Box& cell) {
-            return std::ranges::any_of(cells, [&](const Box& title) {
-                return title.top == cell.top && title.left < gutter.first && title.right > gutter.last;
-            });
-        };
-        cells.erase(cells.begin(), std::ranges::find_if_not(cells, isBesideTitle));
+        const auto isOverBoth = [&](const Box& cell) { return cell.left < gutter.first && cell.right > gutter.last; };
+        cells.erase(cells.begin(), std::ranges::find_if_not(cells, isOverBoth));
         PrintedTable second = found.back();
         const auto isInSecond = [&](const Box& cell) { return cell.left > gutter.first; };
         std::erase_if(found.back().cells, isInSecond);

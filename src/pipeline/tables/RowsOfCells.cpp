@@ -46,6 +46,16 @@ int stepWithinCells(const std::vector<PrintColumn>& columns, const Box& table, i
     return *few;
 }
 
+Cells cellsOf(const std::vector<PrintLine>& lines, int step) {
+    Cells cells;
+    for (const PrintLine& line : lines) {
+        const bool isNext = cells.empty() || 5 * stepTo(line).first > 6 * step + 2;
+        if (isNext) cells.push_back(line);
+        Box_Union(cells.back(), line);
+    }
+    return cells;
+}
+
 // Names, dates and sums, of two lines at most. Addresses stand in rows, too, but each is read by itself.
 bool haveEntries(const PrintColumn& column, const Cells& cells) { return column.lines.size() < 3 * cells.size(); }
 
@@ -71,16 +81,6 @@ void countEnds(const Cells& cells, const Cells& beside, int lineHeight, Ends& en
 }
 
 } // namespace
-
-std::vector<Box> cellsOf(const std::vector<PrintLine>& lines, int step) {
-    Cells cells;
-    for (const PrintLine& line : lines) {
-        const bool isNext = cells.empty() || 5 * stepTo(line).first > 6 * step + 2;
-        if (isNext) cells.push_back(line);
-        Box_Union(cells.back(), line);
-    }
-    return cells;
-}
 
 RowsOfCells::RowsOfCells(const std::vector<PrintColumn>& columns) {
     for (const PrintColumn& left : columns)

@@ -7,9 +7,6 @@
 
 #include <vector>
 
-// The lines of a cell stand a step below each other, or little more.
-std::vector<Box> cellsOf(const std::vector<PrintLine>&, int step);
-
 class RowsOfCells {
 public:
     explicit RowsOfCells(const std::vector<PrintColumn>&);

@@ -3,7 +3,6 @@
 #include "imaging/Median.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
-#include "pipeline/tables/RowsOfCells.h"
 #include "pipeline/text/TypedPrint.h"
 
 #include <algorithm>
@@ -13,59 +12,26 @@
 
 namespace {
 
-using Lines = std::vector<PrintLine>;
-
-// Heads of tables are often wider than all entries below them.
-Lines withoutHead(const Lines& lines) {
-    constexpr size_t mostLines = 4;
-    auto entries = lines.begin() + ptrdiff_t(std::min(lines.size() / 3, mostLines));
-    const int widest = widthOf(*std::ranges::max_element(entries, lines.end(), {}, widthOf));
-    while (entries != lines.begin() && 2 * widthOf(entries[-1]) <= 3 * widest) entries--;
-    return {entries, lines.end()};
-}
-
 // What can be seen of two columns
 class Pair {
 public:
     Pair(const PrintColumn& leftColumn, const PrintColumn& rightColumn, const Between& whatIsBetween)
         : left(leftColumn), right(rightColumn), between(whatIsBetween),
           height(std::max(std::min(left.lineHeight, right.lineHeight), 1)) {
-        int step = 4 * height;
-        for (const PrintColumn* column : {&left, &right})
-            for (size_t i = 1; i < column->lines.size(); i++)
-                if (const int next = column->lines[i].top - column->lines[i - 1].top; next > height)
-                    step = std::min(step, next);
-        cells = cellsOf(left.lines, step);
-        std::ranges::copy(cellsOf(right.lines, step), std::back_inserter(cells));
         count(left, right);
         count(right, left);
     }
 
-    float inRows() const { return float(inStep) / float(std::max(beside, 1)); }
     float outOfStep() const { return std::log(1 + float(beside - inStep)); }
     float alone() const { return std::log(1 + float(single) / float(beside + 1)); }
     float withWhite() const {
         return between.isWhite ? 1 + 6 / float(std::min(left.lines.size(), right.lines.size())) : 0;
     }
-    float withEntries() const { return inRows() * float(entries) / float(beside + 1); }
-    float words() const {
-        return areWords(withoutHead(left.lines)) && areWords(withoutHead(right.lines)) && !isListBehindLabels();
-    }
+    float withEntries() const { return float(entries) / float(beside + 1); }
+    float words() const { return areWords(left.lines) && areWords(right.lines) && !isListBehindLabels(); }
 
-    // Several on both sides, of some lines each, with white between them
-    bool areCards() const {
-        constexpr size_t fewest = 3; // groups, and lines in each of them
-        const auto isGrouped = [](const PrintColumn& column) {
-            if (column.lines.size() < fewest * fewest) return false;
-            const std::vector<Box> groups = cellsOf(column.lines, usualStep(column.lines));
-            const auto isHigh = [&](const Box& group) { return heightOf(group) > int(fewest) * column.lineHeight; };
-            return groups.size() >= fewest && std::ranges::all_of(groups, isHigh);
-        };
-        return words() > 0 && isGrouped(left) && isGrouped(right);
-    }
-
-    // All lines of both are words, and stand in rows. A heading or another table may stand above or below one of them.
-    bool areRowsOfWords() const { return gaps == 0 && areWordsInStep(); }
+    // All lines of both
+    bool areRowsOfWords() const { return single == 0 && areWordsInStep(); }
 
     // Typewriters and listings line up by blanks what belongs together. A running text may be one side of it, as the
     // remarks on a list, but not where lines of the other have nothing beside them.
@@ -75,7 +41,7 @@ public:
             return areTyped(column.lines) && !areTypedText(column.lines);
         };
         if (gaps > 0) return isList(left) && isList(right);
-        Lines lines;
+        std::vector<PrintLine> lines;
         std::ranges::merge(left.lines, right.lines, std::back_inserter(lines), {}, &Box::top, &Box::top);
         return areTyped(lines) && !(areTypedText(left.lines) && areTypedText(right.lines));
     }
@@ -100,21 +66,11 @@ public:
     float flushRight(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) { return 2 * (column.box.right - line.right) <= height; });
     }
-    float endsAtEdge(const PrintColumn& column) const { return std::max(flushRight(column) - flushLeft(column), 0.F); }
-    // Lines of the left column end at the white, and those of the right one begin there.
-    float meetAtWhite() const {
-        const float begins = std::max(flushLeft(right) - flushRight(right), 0.F);
-        return inStep == beside ? endsAtEdge(left) * begins * float(inStep) / float(beside + single + 1) : 0;
-    }
     float tiny(const PrintColumn& column) const {
-        return inRows() * share(column, [&](const PrintLine& line) { return widthOf(line) <= 3 * height; });
+        return share(column, [&](const PrintLine& line) { return beside > 0 && widthOf(line) <= 3 * height; });
     }
-    // Two tables beside each other have rows of their own. The white before the numbers of a list with leaders parts no
-    // columns.
-    float columnsWithin() const {
-        const auto hasColumns = [](const PrintColumn& column) { return column.gutters > size_t(column.hasLeaders); };
-        return inStep == beside ? float(hasColumns(left) + hasColumns(right)) : 0;
-    }
+    // The white before the numbers of a list with leaders parts no columns.
+    static bool hasColumns(const PrintColumn& column) { return column.gutters > size_t(column.hasLeaders); }
 
     // Further lines of entries are set in, and by as much in both columns.
     float setInAlike() const {
@@ -129,34 +85,6 @@ public:
         return isLeft && isRight
                    ? 1
                    : std::max(isLeft * solid(left) * flushLeft(left), isRight * solid(right) * flushLeft(right));
-    }
-
-    // Labels stand beside the first lines of their values. A few headings have nothing beside them.
-    bool haveLongValues() const {
-        const auto countAlone = [](const PrintColumn& column, const PrintColumn& other) {
-            return std::ranges::count_if(column.lines, [&](const PrintLine& line) {
-                const auto isBeside = [&](const PrintLine& next) {
-                    return 3 * sharedRows(line, next) >= heightOf(line);
-                };
-                return sharedRows(line, other.box) >= 0 && std::ranges::none_of(other.lines, isBeside);
-            });
-        };
-        constexpr int byChance = 1; // such lines of paragraphs
-        const auto isShort = [&](const PrintLine& line) { return widthOf(line) <= widthOfColumn(height); };
-        return inStep == beside && share(left, isShort) >= 0.75F && countAlone(right, left) > byChance &&
-               5 * countAlone(left, right) <= std::ssize(left.lines);
-    }
-
-    // An address or a table may stand above or below them in the left column.
-    bool haveLabels() const {
-        const auto hasLabels = [](const PrintColumn& column, const PrintColumn& other) {
-            const auto isBeside = [&](const PrintLine& line) {
-                return std::ranges::any_of(other.lines, [&](const Box& next) { return sharedRows(line, next) > 0; });
-            };
-            return 3 * std::ranges::count_if(column.labels, isBeside) >=
-                   2 * std::ranges::count_if(column.lines, isBeside);
-        };
-        return 2 * left.labels.size() >= left.lines.size() && hasLabels(left, right) && !hasLabels(right, left);
     }
 
     // The first lines are set off, and no others.
@@ -184,9 +112,7 @@ private:
         return 4 * std::ranges::count_if(indents, isUsual) >= 3 * std::ssize(indents) ? usual : 0;
     }
 
-    static bool isText(const PrintColumn& column) {
-        return column.gutters == 0 && isRunningText(withoutHead(column.lines));
-    }
+    static bool isText(const PrintColumn& column) { return column.gutters == 0 && isRunningText(column.lines); }
 
     // Leaders fill its lines as words fill those of a text.
     bool isListBehindLabels() const { return right.hasLeaders && !left.hasLeaders; }
@@ -194,18 +120,8 @@ private:
     // Wherever lines of both stand beside each other
     bool areWordsInStep() const { return beside > 0 && inStep == beside && words() > 0; }
 
-    // A cell of one line stands at the middle of a higher one.
-    bool areInMiddle(const PrintLine& line, const PrintLine& other) const {
-        const auto cellOf = [&](const Box& each) {
-            return *std::ranges::find_if(cells, [&](const Box& cell) { return Box_Contains(cell, each); });
-        };
-        const Box cell = cellOf(line), otherCell = cellOf(other);
-        return 2 * std::min(heightOf(cell), heightOf(otherCell)) <= 3 * height &&
-               std::abs(centreRow(cell) - centreRow(otherCell)) <= std::max(height / 4, 1);
-    }
-
     void count(const PrintColumn& column, const PrintColumn& otherColumn) {
-        const Lines& others = otherColumn.lines;
+        const std::vector<PrintLine>& others = otherColumn.lines;
         const auto isLine = [&](const PrintLine& line) { // no speck or stroke of a pen
             return 2 * heightOf(line) >= height && heightOf(line) <= 2 * height;
         };
@@ -218,11 +134,11 @@ private:
                 beside++;
             } else {
                 single++;
-                gaps += line.bottom >= otherColumn.box.top && 2 * (line.top - otherColumn.box.bottom) <= 3 * height;
+                gaps += 2 * sharedRows(line, otherColumn.box) >= -height;
             }
             bool isInStep = false, isEntry = false;
             for (const PrintLine& other : others) {
-                if (!isBeside(other) || !(areInRow(line, other, height) || areInMiddle(line, other))) continue;
+                if (!isBeside(other) || !areInRow(line, other, height)) continue;
                 isInStep = true;
                 isEntry |= std::min(widthOf(line), widthOf(other)) <= widthOfEntry(height);
             }
@@ -240,14 +156,12 @@ private:
                std::adjacent_find(second, column.lines.end(), isApart) == column.lines.end();
     }
 
-    std::vector<Box> cells; // of both
-
     // Lines of both
     int beside = 0;  // one of the other's
     int inStep = 0;  // in a row with it
     int entries = 0; // and one of the two is short
     int single = 0;  // with nothing beside them
-    int gaps = 0;    // the same, beside the other column or close below its end
+    int gaps = 0;    // the same, beside the other column or close to its ends
 };
 
 // The weights come from pages that were read both ways: the better text tells which was right (logistic regression).
@@ -268,8 +182,6 @@ constexpr Measure measures[] = {
     {-0.72F, [](const Pair& on) { return on.words(); }},
     // Those of texts stand close to each other.
     {-2.88F, [](const Pair& on) { return on.words() * std::min(on.solid(on.left), on.solid(on.right)); }},
-    // Addresses and cards are read one by one.
-    {-3.00F, [](const Pair& on) { return float(on.areCards()); }},
     // Texts fill their lines.
     {-1.90F, [](const Pair& on) { return on.runningText(); }},
     // Programmes and indexes beside each other
@@ -279,22 +191,15 @@ constexpr Measure measures[] = {
     // Cells of several lines, with white at the same heights
     {6.50F, [](const Pair& on) { return float(on.between.areCells); }},
     // Columns within a column are those of a table. Leaders tie them to one.
-    {2.62F, [](const Pair& on) { return on.columnsWithin(); }},
+    {2.62F, [](const Pair& on) { return float(on.hasColumns(on.left) + on.hasColumns(on.right)); }},
     // Sums end at one edge and begin anywhere.
-    {3.30F, [](const Pair& on) { return on.endsAtEdge(on.right); }},
-    // Roles and their players
-    {24.00F, [](const Pair& on) { return on.meetAtWhite(); }},
+    {3.30F, [](const Pair& on) { return std::max(on.flushRight(on.right) - on.flushLeft(on.right), 0.F); }},
     // Columns of numbers and marks
     {1.09F, [](const Pair& on) { return std::max(on.tiny(on.left), on.tiny(on.right)); }},
     // Rows with a name, a date or a number in them
     {2.70F, [](const Pair& on) { return on.withEntries(); }},
     // The head of a table is set off in all columns.
     {2.30F, [](const Pair& on) { return float(on.haveHeads()); }},
-    // Rulings part texts, but not labels from their values.
-    {1.30F, [](const Pair& on) { return float(on.between.isDivided && on.haveLongValues()); }},
-    {-20.00F, [](const Pair& on) { return float(on.between.isDivided && !on.haveLongValues()); }},
-    // Labels before their values
-    {4.00F, [](const Pair& on) { return float(on.haveLabels()); }},
     // Columns of a typed table
     {6.12F, [](const Pair& on) { return float(on.areTypedRows()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.

@@ -10,9 +10,8 @@
 
 // Pieces of print below each other. Lengths are those of the large image.
 struct PrintColumn {
-    std::vector<PrintLine> lines;  // from top to bottom
-    std::vector<PrintLine> labels; // of these, as they end in colons
-    Box box{};                     // around them
+    std::vector<PrintLine> lines; // from top to bottom
+    Box box{};                    // around them
     int lineHeight = 0;
     size_t frame = 0; // that it stands in
     bool isHeadline = false;
@@ -21,11 +20,10 @@ struct PrintColumn {
 };
 
 struct Between {
-    float hanging = 0;      // how much of them, from 0 to 1, are terms before their paragraphs
-    bool isWhite = false;   // from top to bottom, as between columns of text
-    bool isDivided = false; // by a ruling
-    bool isEven = false;    // no third column stands beside them, or one that is as far away
-    bool areCells = false;  // of rows that end together
+    float hanging = 0;     // how much of them, from 0 to 1, are terms before their paragraphs
+    bool isWhite = false;  // from top to bottom, as between columns of text
+    bool isEven = false;   // no third column stands beside them, or one that is as far away
+    bool areCells = false; // of rows that end together
 };
 
 // The logarithm of the odds: more than 0 for rows, less for texts

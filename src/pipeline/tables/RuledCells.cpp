@@ -112,8 +112,7 @@ std::vector<Box> cellsBetween(const Bitmap& lines, const Box& table) {
     for (const CcrComponent& piece : Ccr_CreateFromBitmap(white, {.connectivity = Connectivity::Four}).components) {
         if (piece.width < smallest || piece.height < smallest) continue;
         const Box cell = movedBy(boxOf(piece), table.left, table.top);
-        const bool isBent =
-            100 * int64_t(piece.pixels) < int64_t(leastFilled) * piece.width * (piece.height - 1); // it may lean
+        const bool isBent = 100 * int64_t(piece.pixels) < int64_t(leastFilled) * piece.width * piece.height;
         all += piece.pixels;
         if (piece.height > highest) high += piece.pixels;
         if (isBent) bent += piece.pixels;

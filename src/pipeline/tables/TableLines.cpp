@@ -37,14 +37,6 @@ int usualHeightOf(const Bitmap& print) {
 
 using Entry = std::vector<PrintLine>; // the lines between two places of wide white
 
-// Between the letters of large type, which stands in one line, there is more white than between those of the table.
-void dropWhiteWithin(const Entry& entry, int height, White& white) {
-    if (entry.size() != 1 || 2 * Box_Height(entry[0]) < 3 * height) return;
-    std::erase_if(white, [&](const ColumnSpan& gap) {
-        return gap.first > entry[0].left && gap.last < entry[0].right && 2 * widthOf(gap) < Box_Height(entry[0]);
-    });
-}
-
 int footOf(const Bitmap& print, const Box& line) {
     std::vector<int> ink = Bm_RowPixelCounts(print, line);
     ink.push_back(0);
@@ -122,7 +114,6 @@ std::vector<TableLine> tableLinesOf(const Bitmap& given, const WhiteWidths& widt
             white.insert(white.begin(), {-print.width, line.left - 1});
             white.push_back({line.right + 1, 2 * print.width});
             const std::vector<Entry> entries = entriesOf(print, line, widths.wide);
-            for (const Entry& entry : entries) dropWhiteWithin(entry, widths.height, white);
             const auto texts = std::ranges::count_if(entries, [](const Entry& entry) { return entry.size() > 1; });
             lines.push_back({line, footOf(print, line), std::move(white), int(texts)});
         }
