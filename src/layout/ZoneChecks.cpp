@@ -8,7 +8,6 @@
 #include "pipeline/regions/RegionSearch.h"
 
 #include <algorithm>
-#include <iterator>
 
 namespace {
 
@@ -63,10 +62,9 @@ public:
     explicit Columns(PageAccessTable& page) : page_(page), texts_(textsOf(page)) {}
 
     bool areThere() const {
-        const auto hasTextBeside = [&](const Text& text) {
-            return page_.IsTextBlock(text.id) ? !textsBeside(text).empty() : hasColumnBeside(text);
-        };
-        return isTextParted() || std::ranges::any_of(texts_, hasTextBeside) || areItemsBesideItems();
+        return isTextParted() || std::ranges::any_of(texts_, [&](const Text& text) {
+                   return page_.IsTextBlock(text.id) ? !textsBeside(text).empty() : hasColumnBeside(text);
+               });
     }
 
 private:
@@ -152,30 +150,6 @@ private:
             lines += ofText == 0 && all >= fewestLines && isOutOfStep(text, beside) ? all : ofText;
         }
         return lines >= fewestLines && countTextLines(text) >= fewestLines; // finding the words of a column takes long
-    }
-
-    // A bullet or a dash, no speck, before its first word
-    bool isItem(const Text& text) const {
-        constexpr int mostLines = 3;
-        if (page_.GetBlockLineCount(text.id) > mostLines) return false;
-        const std::vector<PageWord> words = page_.Words(text.id);
-        if (words.size() < 2 || words[1].line > 1) return false;
-        const Box& mark = words[0].box;
-        const int height = Box_Height(words[1].box);
-        return 2 * Box_Height(mark) <= height && Box_Width(mark) <= height && 5 * Box_Width(mark) >= height;
-    }
-
-    // On a slide those of two lists may stand so far apart that each is a text of its own. Labels have no marks.
-    bool areItemsBesideItems() const {
-        constexpr int fewest = 4; // of both lists
-        std::vector<Text> items;
-        std::ranges::copy_if(texts_, std::back_inserter(items),
-                             [&](const Text& text) { return !textsBeside(text).empty() && isItem(text); });
-        return std::ranges::count_if(items, [&](const Text& item) {
-                   return std::ranges::any_of(items, [&](const Text& other) {
-                       return sharedHeight(other.box, item.box) > 0 && sharedWidth(other.box, item.box) <= 0;
-                   });
-               }) >= fewest;
     }
 
     PageAccessTable& page_;

@@ -58,10 +58,6 @@ std::vector<PageWord> BoxPage::Words(int id) {
             const int left = block.box.left + word * width, top = block.box.top + line * height;
             words.push_back({line + 1, boxOf(left, top, left + width * 9 / 10, top + height - 1)});
         }
-    if (block.hasBullet) {
-        Box& bullet = words[0].box;
-        bullet = boxOf(bullet.left, bullet.top + height / 3, bullet.left + height / 3, bullet.top + 2 * height / 3);
-    }
     return words;
 }
 

@@ -12,7 +12,6 @@ struct BoxPage : PageAccessTable {
         Box box;
         int lines = 1, size = 15, kind = LayoutKind::Text;
         bool isMarked = false, isText = false, isSlanted = false, isBold = false, endsShort = false, isSetIn = false;
-        bool hasBullet = false; // as its first word
         LayoutValues values{};
     };
     Box page;

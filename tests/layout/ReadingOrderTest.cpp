@@ -60,10 +60,6 @@ const DrawnPage drawnPages[] = {
      {"DDDDDDDDD  BBBBBBBBB  EEEEEEEEE", "DDDDDDDDD  BBBBBBBBB  EEEEEEEEE", "DDDDDDDDD  BBBBBBBBB  EEEEEEEEE",
       "                               ", "CCCCCCCCC             AAAAAAAAA", "CCCCCCCCC             AAAAAAAAA"},
      "DCBEA"},
-    {"two lists that end together, and another one below the first",
-     {"CCCCCCC     BBBBBBB", "CCCCCCC     BBBBBBB", "                   ", "AAAAAAA            ",
-      "AAAAAAA            "},
-     "CBA"},
     {"a side column that ends before the text it stands beside",
      {"DDDDDDDDDDDDDDDDDDDD  AAAAAAAAA", "DDDDDDDDDDDDDDDDDDDD  AAAAAAAAA", "DDDDDDDDDDDDDDDDDDDD  AAAAAAAAA",
       "CCCCCCCCC BBBBBBBBBB  AAAAAAAAA", "                               ", "EEEEEEEEEEEEEEEEEEEE           "},
@@ -352,14 +348,6 @@ TEST(ReadingOrder, SmallNotesOnTheLeftFollowTheirText) {
     EXPECT_EQ(readingOrder(page), "7CAB");
 }
 
-// As what is told of a paper beside its abstract
-TEST(ReadingOrder, ASmallColumnWithAHeadingOfItsOwnIsNoNote) {
-    BoxPage page = drawnPage({"aaaa    cccccc           ", "AAAAAA  CCCCCCCCCCCCCCCCC", "AAAAAA  CCCCCCCCCCCCCCCCC",
-                              "BBBBBB  CCCCCCCCCCCCCCCCC", "BBBBBB  CCCCCCCCCCCCCCCCC", "        CCCCCCCCCCCCCCCCC"});
-    for (const char small : {'A', 'B'}) page.blocks[small].size = 12;
-    EXPECT_EQ(readingOrder(page), "aABcC");
-}
-
 // As the ingredients beside a recipe: its column is wide.
 TEST(ReadingOrder, AShortSmallerListOnTheLeftComesFirst) {
     BoxPage page = drawnPage(std::vector<std::string>(4, "BBBB      AAAAAAAAAAAAAA"));
@@ -431,20 +419,6 @@ void addFrame(BoxPage& page, const Box& frame) {
     for (const int side : {frame.left, frame.right})
         page.rulings.push_back(
             {.id = id++, .isHorizontal = false, .x = side, .y = y, .length = height, .thickness = 3});
-}
-
-// How many it serves stands below the name of each.
-TEST(ReadingOrder, RecipesWithIngredientsBesideThemFollowEachOther) {
-    BoxPage page = pageOf({{'1', boxOf(196, 244, 527, 324), 1},
-                           {'A', boxOf(190, 345, 521, 378), 1},
-                           {'B', boxOf(190, 413, 514, 826), 9},
-                           {'C', boxOf(704, 413, 1909, 785), 7},
-                           {'2', boxOf(196, 881, 629, 954), 1},
-                           {'D', boxOf(190, 1009, 521, 1035), 1},
-                           {'E', boxOf(190, 1077, 467, 1543), 10},
-                           {'F', boxOf(698, 1077, 1869, 1442), 7}});
-    for (const char line : {'A', 'D'}) page.blocks[line].size = 13;
-    EXPECT_EQ(readingOrder(page), "1ABC2DEF");
 }
 
 // It begins between the headline and the article of two columns below it.
@@ -643,49 +617,6 @@ TEST(ReadingOrder, AHeadingGoesWithTheTextBelow) {
     EXPECT_EQ(readingOrder(page), "ABCDaE");
 }
 
-// As on a sheet of hymns: it is hardly larger than the verses, and flush with the first column or centred over all.
-TEST(ReadingOrder, AHeadingStandsOverAllColumnsThatBeginBelowIt) {
-    for (const int left : {190, 870}) {
-        BoxPage page = pageOf({{'T', boxOf(190, 200, 600, 260), 1},
-                               {'A', boxOf(190, 290, 620, 450), 4},
-                               {'B', boxOf(190, 470, 620, 620), 4},
-                               {'C', boxOf(1100, 290, 1540, 450), 4},
-                               {'H', boxOf(left, 700, left + 380, 735), 1},
-                               {'D', boxOf(190, 760, 720, 915), 4},
-                               {'E', boxOf(190, 940, 800, 1090), 4},
-                               {'F', boxOf(1060, 760, 1580, 915), 4},
-                               {'G', boxOf(1060, 940, 1440, 1090), 4}});
-        page.blocks['T'].size = 20;
-        page.blocks['H'].isBold = true;
-        EXPECT_EQ(readingOrder(page), "TABCHDEFG") << left;
-    }
-}
-
-// The author's name above one of them is shorter than the headline.
-TEST(ReadingOrder, HeadlinesThatHappenToStandLevelPartNoColumns) {
-    BoxPage page = pageOf({{'A', boxOf(190, 580, 1015, 737), 4},
-                           {'1', boxOf(190, 779, 785, 826), 1},
-                           {'B', boxOf(190, 840, 1022, 995), 4},
-                           {'C', boxOf(1084, 549, 1909, 670), 3},
-                           {'D', boxOf(1084, 691, 1310, 724), 1},
-                           {'2', boxOf(1084, 759, 1327, 798), 1},
-                           {'E', boxOf(1084, 820, 1909, 968), 4}});
-    for (const char headline : {'1', '2'}) page.blocks[headline].kind = LayoutKind::Headline;
-    EXPECT_EQ(readingOrder(page), "A1BCD2E");
-}
-
-// Its last line is shorter than the others, and what is below both columns stands over neither.
-TEST(ReadingOrder, AParagraphGoesOnBesideAShortColumn) {
-    BoxPage page = pageOf({{'A', boxOf(190, 203, 1015, 426), 5},
-                           {'B', boxOf(190, 454, 1008, 534), 2},
-                           {'C', boxOf(196, 549, 792, 588), 1},
-                           {'D', boxOf(190, 610, 1008, 790), 4},
-                           {'E', boxOf(1091, 203, 1862, 290), 2},
-                           {'F', boxOf(1084, 318, 1882, 494), 4},
-                           {'G', boxOf(190, 820, 1388, 914), 3}});
-    EXPECT_EQ(readingOrder(page), "ABCDEFG");
-}
-
 // It stands as close below the other entries as these stand to each other.
 TEST(ReadingOrder, AnEntryBetweenTwoColumnsThatBeginLevelIsNoHeading) {
     for (const int white : {5, 40}) {
@@ -780,8 +711,6 @@ TEST(ReadingOrder, ALineOfAColumnIsNoFooter) {
     rows.insert(rows.end(), {"           AAAAAAAAA", "bbbbbbbbb  AAAAAAAAA"});
     BoxPage page = drawnPage(rows);
     page.blocks['A'].box.bottom = page.blocks['b'].box.top + 10;
-    EXPECT_EQ(readingOrder(page), "CbA");
-    page.blocks['A'].lines = 3;
     EXPECT_EQ(readingOrder(page), "CbA");
 }
 

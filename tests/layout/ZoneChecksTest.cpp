@@ -35,16 +35,6 @@ TEST(ZoneChecks, OnlyPagesWithoutColumnsAreMerged) {
     }
 }
 
-// As on a slide in large type. Labels and values may stand like them, but have no bullets.
-TEST(ZoneChecks, ItemsOfTwoListsStayApart) {
-    for (const bool haveBullets : {false, true}) {
-        BoxPage page = drawnPage({"aaaaaaaaaaaa  bbbbbbbbbbbb", "                          ",
-                                  "cccccccccccc  dddddddddddd", "                          "});
-        for (auto& [name, block] : page.blocks) block.hasBullet = haveBullets;
-        EXPECT_EQ(adviceForZones(page), haveBullets ? ZoneAdvice::None : ZoneAdvice::MergeAll);
-    }
-}
-
 // One side of the frame has a text of its own, the other a part of the text that goes on below.
 TEST(ZoneChecks, ATextAroundAFrameStaysApart) {
     BoxPage page = drawnPage({"AAAAAAAAAAAA              ", "AAAAAAAAAAAA   BBBBBBBBBBB", "AAAAAAAAAAAA   BBBBBBBBBBB",

@@ -486,31 +486,6 @@ TEST(WholePages, ReadsASmallTableWithinItsColumn) {
     }
 }
 
-// One blank of each line stands above the white between the columns, and is nearly as tall.
-TEST(WholePages, KeepsTheLinesOfATitleWholeOverColumns) {
-    constexpr int margin = 150, gutter = 1200, blank = 18;
-    const char* title[2][2] = {{"The boats of Marrow", "leave the harbour again"},
-                               {"through the old town", "and back to the abbey"}};
-    BitImage page = blankPage(2480, 1800);
-    std::string text;
-    for (int line = 0; line < 2; ++line) {
-        const auto& [start, end] = title[line];
-        const PrintedPage left = printPage(start, {.font = font, .points = 14}),
-                          right = printPage(end, {.font = font, .points = 14});
-        const int top = margin + 135 * line;
-        paste(left.image, page, gutter - left.letters.back().ink.right, top);
-        paste(right.image, page, gutter + blank - margin, top);
-        text += std::string(start) + ' ' + end + '\n';
-    }
-    for (const bool isRight : {false, true}) {
-        const PrintedPage column =
-            printPage(isRight ? gardens : boats, {.font = font, .points = 9, .widthInches = 2.6});
-        paste(column.image, page, isRight ? gutter + 30 - margin : margin, 530);
-        text += column.text + '\n';
-    }
-    EXPECT_LE(textDistance(inOneLine(fromUtf8(text)), inOneLine(readWhole(page))), 4);
-}
-
 TEST(WholePages, ReadsLabelsWithTheirValues) {
     constexpr std::pair<const char*, const char*> entries[] = {
         {"Name", "Anna Hartley"},          {"Address", "19 Mill Lane\nOverton"}, {"Telephone", "01632 960 412"},

@@ -85,20 +85,8 @@ TEST_F(RegionFinding, KeepsLinesWholeAboveNarrowColumns) {
     BitImage page = blankPage();
     printThreeColumns(page, 40);
     print(page, paragraph.substr(9, 170), 118, 130, 15, 6.6);
-    EXPECT_EQ(textsOf(page).size(), 4u);
-}
-
-// Letters that hang from it interrupt the white below it, so that the white between the lines is longer.
-TEST_F(RegionFinding, EndsGuttersBelowACloseHeadline) {
-    for (const char* headline : {"Harbour of Marrow Island Empty", "Nobody Knows when Ships may return"}) {
-        BitImage page = blankPage();
-        printThreeColumns(page, 40);
-        print(page, headline, 118, 276, 26, 8);
-        const std::vector<Box> texts = textsOf(page);
-        EXPECT_EQ(texts.size(), 4u) << headline;
-        for (const Box& text : texts) EXPECT_LT(text.top, 430) << headline << ": first line lost";
-        endPage();
-    }
+    for (const Box& text : textsOf(page))
+        if (text.top < 300) EXPECT_GT(Box_Width(text), 1600) << text.top;
 }
 
 // Of the column, only the thin ruling stands beside the gutter where the pictures are.
@@ -126,7 +114,7 @@ TEST_F(RegionFinding, SeesTheTextInAFrameBesideAGutter) {
     fill(page, boxAt(1100, 380, 2, 1100));
     load(page);
     const Bitmap nothing = blankLike(Eng_PageImage());
-    const std::vector<WhiteLane> lanes = findWhiteLanes(Eng_PageImage(), nothing, nothing);
+    const std::vector<WhiteLane> lanes = findWhiteLanes(Eng_PageImage(), nothing);
     ASSERT_FALSE(lanes.empty());
     EXPECT_GT(lanes[0].fill, 50);
 }
@@ -192,8 +180,6 @@ TEST(Gutters, SpeakForEachOtherAtEqualDistances) {
         {{laneAt(1000, 1.9F), laneAt(1600, 1.9F), laneAt(2230, 1.8F), laneAt(1250, 1.8F)}, 3}, // none is sure alone
         {{laneAt(1000, 6), laneAt(2000, 5), laneAt(1500, 1.9F)}, 2}, // in the middle of a column
         {{laneAt(1000, 1.9F), laneAt(1600, 1.5F), laneAt(2230, 1.5F)}, 0},
-        // The third is told by the first two only, and tells the fourth.
-        {{laneAt(1000, 6), laneAt(1600, 6), laneAt(2200, 1.3F), laneAt(2800, 1.3F)}, 4},
         {{laneAt(1000, 6, false), laneAt(1600, 5, false), laneAt(2230, 5, false)}, 3},
         {{laneAt(1000, 6, false), laneAt(1600, 5, false), laneAt(2500, 5, false)}, 0}, // as in a table
         {{laneAt(1000, 6, false)}, 1},
@@ -212,10 +198,7 @@ TEST(Gutters, PartTextsWithDirtBesideThemButNoLineAbove) {
     EXPECT_FALSE(runsBetween(gutter, {.left = 400, .top = 0, .right = 1300, .bottom = 40}, right));
     EXPECT_FALSE(runsBetween(gutter, {.left = 400, .top = 40, .right = 990, .bottom = 90},
                              {.left = 1010, .top = 40, .right = 1600, .bottom = 90}));
-    // Page numbers are narrower than what may be dirt.
-    EXPECT_FALSE(runsBetween(gutter, {.left = 400, .top = 0, .right = 960, .bottom = 40},
-                             {.left = 970, .top = 0, .right = 990, .bottom = 40}));
-    // So are hyphens that hang out of their column.
+    // Hyphens that hang out of their column are narrower than what may be dirt.
     EXPECT_TRUE(runsBetween(gutter, {.left = 1005, .top = 20, .right = 1015, .bottom = 24},
                             {.left = 1060, .top = 0, .right = 1600, .bottom = 40}));
 }

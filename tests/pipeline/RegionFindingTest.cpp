@@ -54,7 +54,7 @@ TEST_F(RegionFinding, IsSoonDoneWithFarLinesOfSmallPrint) {
     load(page);
     const Bitmap noPictures = blankLike(Eng_PageImage());
     const TimeLimit twoSeconds(2);
-    EXPECT_EQ(guttersAmong(findWhiteLanes(Eng_PageImage(), noPictures, noPictures)).size(), 2u);
+    EXPECT_EQ(guttersAmong(findWhiteLanes(Eng_PageImage(), noPictures)).size(), 2u);
     EXPECT_TRUE(twoSeconds.isKept());
 }
 

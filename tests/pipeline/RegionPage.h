@@ -80,7 +80,7 @@ protected:
         for (const Box& picture : pictures)
             for (int y = picture.top; y <= picture.bottom; y++)
                 Bm_SetBitRange(mask.row(y), picture.left, picture.right);
-        return guttersAmong(findWhiteLanes(Eng_PageImage(), mask, blankLike(mask)));
+        return guttersAmong(findWhiteLanes(Eng_PageImage(), mask));
     }
 
     // A table is one, also where its cells are read one by one.

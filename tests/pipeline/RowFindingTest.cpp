@@ -474,23 +474,6 @@ TEST_F(RegionFinding, TakesNoFiguresOfAListingForTheMarksOfACaption) {
     EXPECT_EQ(textsOf(page).size(), 1u);
 }
 
-// Those of the second list are fewer, so that there is nothing behind some.
-TEST_F(RegionFinding, TakesNoDigitsBetweenTwoListsForTheMarksOfACaption) {
-    constexpr int zeros = 1220;
-    BitImage page = blankPage();
-    print(page, paragraph, 300, 300, 10, 6);
-    for (int row = 0; row < 11; row++) {
-        const int top = 600 + 52 * row;
-        print(page, paragraphFrom(9 * row).substr(0, size_t(6 + row % 4)), 300, top);
-        printBefore(page, std::to_string(7 * row + 3), 1000, top);
-        print(page, "0", zeros, top);
-        if (row < 6) print(page, paragraphFrom(5 * row).substr(0, size_t(6 + row % 3)), 1320, top);
-        if (row < 6) printBefore(page, std::to_string(90 - 17 * row), 2000, top);
-    }
-    const auto hasOnlyZeros = [](const Box& text) { return text.left > zeros - 40 && text.right < zeros + 60; };
-    EXPECT_TRUE(std::ranges::none_of(textsAndTablesOf(page), hasOnlyZeros));
-}
-
 // The heads of both stand in one of them, which makes it as wide as the other. Columns of an index are alike, too, but
 // stand evenly.
 TEST_F(RegionFinding, KeepsTypedEntriesBesideTheirDates) {

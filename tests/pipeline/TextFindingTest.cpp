@@ -138,14 +138,14 @@ TEST_F(RegionFinding, PartsATextFromTheNotesInItsMargin) {
         print(page, paragraph + "\n" + paragraphFrom(40) + "\n" + paragraphFrom(90), 640, 400, 10, 4.7);
         for (size_t i = 0; i < words.size(); i++) print(page, words[i], margin, 400 + 260 * int(i), points, 2.8, font);
         textsOf(page);
-        const std::vector<Box> texts = textsSideBySide(halved(halved(Eng_PageImage())), {}, {});
+        const std::vector<Box> texts = textsSideBySide(halved(halved(Eng_PageImage())), {});
         EXPECT_EQ(texts.size(), areNotes ? 2u : 0u) << words[0] << ' ' << points;
         EXPECT_TRUE(!areNotes || Box_Width(texts.at(0)) > 300) << words[0];
         endPage();
     }
 }
 
-// Many of the texts end with a full line, so that the next term might stand within a sentence. So do all titles of
+// Some of the texts end with a full line, so that the next term might stand within a sentence. So do all titles of
 // chapters that dots lead to their pages.
 TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {
     std::string dots;
@@ -154,11 +154,11 @@ TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {
         BitImage page = blankPage();
         for (int i = 0; i < 9; i++) {
             const std::string full = "the ships lay still before the harbour, and nobody spoke of the storm";
-            print(page, full + '\n' + (i % 5 < 2 ? full : end), 640, 400 + 104 * i, 10, 5);
+            print(page, full + '\n' + (i % 4 == 1 ? full : end), 640, 400 + 104 * i, 10, 5);
             print(page, i % 2 ? "Harbour" : "Ballast", 300, 400 + 104 * i);
         }
         textsOf(page);
-        EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}, {}).empty()) << end;
+        EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty()) << end;
         endPage();
     }
 }
@@ -175,7 +175,7 @@ TEST_F(RegionFinding, PartsShortSectionsFromTheNotesInTheirMargin) {
             print(page, i % 2 ? "Harbour" : "Ballast", 300, 400 + 104 * i, 7);
         }
         textsOf(page);
-        EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}, {}).size(), parts);
+        EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}).size(), parts);
         endPage();
     }
 }
@@ -188,7 +188,7 @@ TEST_F(RegionFinding, KeepsTheNamesOfItsPartsBesideAListing) {
     print(page, listing, 640, 400, 10, 5);
     for (const int top : {430, 700}) print(page, "Ballast", 300, top);
     textsOf(page);
-    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}, {}).empty());
+    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
 }
 
 TEST_F(RegionFinding, KeepsATitleWithTheTextBelowItsEnd) {
@@ -196,7 +196,7 @@ TEST_F(RegionFinding, KeepsATitleWithTheTextBelowItsEnd) {
     print(page, "Anderson & Sons", 300, 400, 22, 5);
     print(page, "14 Mill Street\nEastwick 81666\nHarbour Master", 1500, 500);
     textsOf(page);
-    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}, {}).empty());
+    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
 }
 
 // Its last word stands beside none of the lines below.
@@ -208,7 +208,7 @@ TEST_F(RegionFinding, KeepsALargeTitleWhole) {
     print(page, "Days of music in spring", 480, 400, 28, 7);
     print(page, programme, 300, 560, 12, 7);
     textsOf(page);
-    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}, {}).empty());
+    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
 }
 
 // One begins a line lower.
@@ -217,19 +217,7 @@ TEST_F(RegionFinding, PartsTheCaptionsBelowTwoColumns) {
     print(page, paragraph.substr(0, 150), 200, 400, 8, 3.2);
     print(page, paragraph.substr(40, 80), 1250, 433, 8, 3.2);
     textsOf(page);
-    EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}, {}).size(), 2u);
-}
-
-// Alone they would pass for two addresses.
-TEST_F(RegionFinding, KeepsAFewLabelsBesideTheirValues) {
-    for (const std::string end : {"", ":"}) {
-        BitImage page = blankPage();
-        print(page, "Date of invoice" + end + "\nNumber of order" + end + "\nPayment due" + end, 300, 400);
-        print(page, "2 March\nNorthern quay\nwithin a month", 1100, 400);
-        textsOf(page);
-        EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}, {}).empty(), !end.empty());
-        endPage();
-    }
+    EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}).size(), 2u);
 }
 
 // The left one hangs together with the paragraphs above and below.

@@ -1,4 +1,3 @@
-#include "imaging/rects/BoxSize.h"
 #include "layout/order/Bands.h"
 #include "layout/order/BlockedColumns.h"
 #include "layout/regions/RegionGeometry.h"
@@ -81,22 +80,11 @@ bool standsOverAll(const LATextRgn& heading, const Seam& seam) {
     });
 }
 
-// Where their lines end says little, so columns are taken to be as wide as each other.
-bool isCentredOver(const LATextRgn& heading, const TextList& columns) {
-    if (columns.size() < 2) return false;
-    const auto [first, last] = std::ranges::minmax(columns | std::views::transform(&LATextRgn::left));
-    const int width = (last - first) * int(columns.size()) / int(columns.size() - 1);
-    return 10 * std::abs(heading.horizontalSum() - 2 * first - width) < width;
-}
-
 bool hasHeadlinesOverColumns(const Seam& seam) {
     const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
     if (std::ranges::all_of(seam.starts, isHeadline) && reachOverColumns(seam.starts, seam.ends())) return true;
-    const auto isOverAll = [&](const LATextRgn* heading) {
-        return startTogether(seam.starts) && (isHeadline(heading) || isCentredOver(*heading, seam.starts));
-    };
     return seam.upper.size() == 1 && standsOverAll(*seam.upper.front(), seam) &&
-           (reachOverColumns(seam.upper, seam.lower) || isOverAll(seam.upper.front()));
+           (reachOverColumns(seam.upper, seam.lower) || (isHeadline(seam.upper.front()) && startTogether(seam.starts)));
 }
 
 // As between the groups of an index
@@ -111,36 +99,21 @@ bool isUsualWhite(int white, const TextList& texts) {
     return std::ranges::count_if(texts, hasItAbove) > 1;
 }
 
-// The first line is a heading, maybe with a line of smaller print below it, and columns start together below that.
-bool startsArticle(const Seam& seam, int lineGap) {
+// The first line is a heading, and columns start together below it.
+bool startsArticle(const Seam& seam) {
     constexpr int tilt = 15, slack = 10;
     TextList texts = fromTop(seam.lower);
     const LATextRgn& head = *texts.front();
-    const auto isBelowHead = [&](const LATextRgn* line) {
-        return line->lineCount <= 2 && line->textSize < head.textSize && sharedWidth(*line, head) > 0;
-    };
-    const bool hasLineBelow = texts.size() > 3 && isBelowHead(texts[1]) && texts[1]->bottom <= texts[2]->top;
-    texts.erase(texts.begin(), texts.begin() + 1 + hasLineBelow);
+    texts.erase(texts.begin());
     TextList columns = edge(texts, Rim::Upper);
     std::ranges::sort(columns, {}, &LATextRgn::left);
     if (!startTogether(columns) || columns.front()->top <= head.bottom) return false;
-    const LATextRgn& under = *columns.front();
-    const int lowest = std::ranges::max(seam.ends(), {}, &LATextRgn::bottom)->bottom;
-    const LATextRgn& next = *columns[1];
-    // Lines of verse do not fill their column.
-    const int width = next.lineCount > 1 ? next.space.right - next.left : next.width();
-    const bool isEven = (next.lineCount > 1 || next.isWide) && 5 * width >= 4 * under.width();
+    const LATextRgn &under = *columns.front(), &next = *columns[1];
+    const int above = head.top - std::ranges::max(seam.ends(), {}, &LATextRgn::bottom)->bottom;
+    const bool isEven = next.lineCount > 1 && 5 * next.width() >= 4 * under.width();
     const bool isWithin = head.left > under.left + slack && head.right <= under.right; // as the names over a table
-    const bool isOver = isCentredOver(head, columns) || (sharedWidth(under, head) > 0 && !isWithin);
-    if (!isOver || !isEven || lowest > head.top + tilt) return false;
-    // Beside it the white is higher than a blank line, so that it stands over the next column, too. The last line of a
-    // text stands closer to what is above.
-    const bool standsOut = std::ranges::all_of(columns, [&](const LATextRgn* text) {
-        return head.textSize > text->textSize || (head.textSize == text->textSize && head.isBold && !text->isBold);
-    });
-    const int above = head.top - lowest, below = under.top - head.bottom;
-    if (standsOut && under.top - lowest > 5 * lineGap / 2 && below <= above + slack) return true;
-    if (isUsualWhite(above, seam.upper)) return false;
+    if (sharedWidth(under, head) < 1 || isWithin || !isEven || above < -tilt || isUsualWhite(above, seam.upper))
+        return false;
     // A heading as large as its text stands in one column, unless the columns above it end together, too.
     if (4 * head.textSize > 5 * under.textSize) return true;
     // The first line of a paragraph does so, too, beside the blank line of the next column, but it fills its own. An
@@ -150,7 +123,7 @@ bool startsArticle(const Seam& seam, int lineGap) {
 
 // Short texts side by side, maybe in pieces, one of which is neither flush with the text below it nor its heading: the
 // authors over the columns, date and price of a paper, or a name and what it stands for
-bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below, int lineGap) {
+bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below) {
     constexpr int mostLines = 7, slack = 10;
     const std::vector<TextList> places = sideBySide(row);
     const auto topOf = [](const TextList& texts) { return extentOf(texts).top; };
@@ -179,17 +152,9 @@ bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below, int lineG
         return !numberedBy(la.regions.text, *text).empty() ||
                (text->inset.isStrong && sharedHeight(*text, extentOf(row)) > 0);
     };
-    // In full lines, the next of which is as close as in a paragraph
-    const auto goesOn = [&](const LATextRgn* text) {
-        return std::ranges::any_of(below, [&](const LATextRgn* next) {
-            return std::abs(next->left - text->left) <= slack && next->textSize == text->textSize &&
-                   next->width() <= text->width() && next->top > text->bottom &&
-                   2 * (next->top - text->bottom) < lineGap;
-        });
-    };
     const auto allStandApart = [&](const TextList& texts) { return std::ranges::all_of(texts, standsApart); };
     return places.size() > 1 && std::ranges::all_of(places, isInRow) && std::ranges::any_of(places, allStandApart) &&
-           std::ranges::none_of(row, goesOn) && std::ranges::none_of(la.regions.text, showsColumns);
+           std::ranges::none_of(la.regions.text, showsColumns);
 }
 
 // Small print at the foot of the page goes with the columns that it stands under, however far they end above it. A
@@ -224,22 +189,13 @@ int height(const Seam& seam) {
 }
 
 // How high it may be. Running text in columns goes on below where short notices would begin a new row. A column that
-// has ended leaves the others to run on; more columns than above begin something new, as fewer do below lists that
-// stand far apart and end together.
+// has ended leaves the others to run on; more columns than above begin something new.
 int mostHeight(const Seam& seam, int lineGap) {
     constexpr int emptyLines = 3, emptyLinesInColumns = 6, fewestLines = 6;
-    const std::vector<TextList> columns = sideBySide(seam.upper);
-    const auto isGutter = [](const TextList& left, const TextList& right) {
-        const Box one = extentOf(left), other = extentOf(right);
-        return 2 * (other.left - one.right) < std::min(Box_Width(one), Box_Width(other));
-    };
-    const bool areLists = columns.size() > 1 && std::ranges::adjacent_find(columns, isGutter) == columns.end();
-    if (areLists && sideBySide(seam.lower).size() < columns.size() && seam.endsLevel()) return 3 * lineGap / 2;
     const TextList running =
         textsThat(seam.upper, [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; });
     if (sideBySide(running).size() > 1) return emptyLinesInColumns * lineGap;
-    // A price at the end of its column is none.
-    const size_t above = columns.size(), below = sideBySide(textsThat(seam.lower, &LATextRgn::isWide)).size();
+    const size_t above = sideBySide(seam.upper).size(), below = sideBySide(seam.lower).size();
     // Columns under one headline look like one, but not at their ends.
     const bool areMore = above > 1 && above < below && sideBySide(seam.ends()).size() < below;
     return areMore ? lineGap : emptyLines * lineGap;
@@ -277,11 +233,10 @@ bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     if (hasQuotation(la, seam)) return true;
     // Only the ends show the columns: a headline may stand over them, and a table across the page below.
     const bool isTangled = !isStack(seam.upper) || hasPictureBeside(la, seam);
-    const size_t columns =
-        isTangled ? sideBySide(seam.ends() + seam.starts, seam.upper + seam.lower).size() : seam.columns.size();
+    const size_t columns = isTangled ? sideBySide(seam.ends() + seam.starts).size() : seam.columns.size();
     if (!hasTextBelowText(seam) || (columns < 2 && !isStack(seam.upper + seam.lower))) return false;
-    if (hasHeadlinesOverColumns(seam) || startsArticle(seam, lineGap) ||
-        isRowOfItsOwn(la, seam.upper, below, lineGap) || isRuled(la, seam))
+    if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(la, seam.upper, below) ||
+        isRuled(la, seam))
         return false;
     return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below);
 }
@@ -328,13 +283,9 @@ void mergeBands(LA& la, TextRows& rows, int lineGap) {
     };
     for (size_t upper = 0; upper + 1 < rows.size();) {
         const size_t lower = upper + 1;
-        TextList article = rows[lower];
-        for (size_t last = lower; last + 1 < rows.size() && last <= lower + 1 && rows[last].size() == 1;) {
-            article = article + rows[++last];
-            if (!startsArticle({rows[upper], article}, lineGap)) continue;
-            for (; last > lower; --last) joinNext(lower);
-            break;
-        }
+        if (lower + 1 < rows.size() && rows[lower].size() == 1 &&
+            startsArticle({rows[upper], rows[lower] + rows[lower + 1]}))
+            joinNext(lower);
         TextList below;
         for (size_t next = lower; next < rows.size(); ++next) below = below + rows[next];
         if (goesOn(la, {rows[upper], rows[lower]}, below, lineGap))

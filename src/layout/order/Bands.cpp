@@ -20,11 +20,9 @@ int gapWithinBand(const LA& la) {
 }
 
 // The running text of the first column is smaller than what stands beside it, and has less than half as much room. How
-// far its lines reach says little: those of a list end anywhere. Notes have no heading level with that of the text.
+// far its lines reach says little: those of a list end anywhere.
 bool beginWithNotes(const std::vector<TextList>& columns) {
-    constexpr int fewestLines = 3, slack = 5, smaller = 95; // percent
-    const LATextRgn &first = *fromTop(columns[0]).front(), &next = *fromTop(columns[1]).front();
-    if (first.lineCount == 1 && next.lineCount == 1 && std::abs(first.top - next.top) <= slack) return false;
+    constexpr int fewestLines = 3, smaller = 95; // percent
     TextList notes, beside;
     for (const TextList& column : columns)
         for (LATextRgn* text : column)
@@ -72,7 +70,6 @@ std::vector<TextList> cutIntoBands(LA& la, const TextList& texts, int lineGap) {
     bool wasColumn = false;
     for (const TextList& part : parts) {
         const bool isColumn = areColumns && isColumnOfText(part);
-        for (LATextRgn* text : part) text->stack = int(&part - parts.data());
         if (isColumn && wasColumn && !(hasNotes && &part == &parts.back())) {
             bands.back().insert(bands.back().end(), part.begin(), part.end());
         } else if (isColumn) {

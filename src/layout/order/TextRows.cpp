@@ -20,7 +20,7 @@ bool isTrunk(const LA& la, const LARulingRgn& upright) {
     };
     return std::ranges::any_of(la.regions.horizontalRulings, isBranch) &&
            std::ranges::none_of(la.regions.text, [&](const LATextRgn* text) {
-               return text->lineCount > mostLines && sharedHeight(upright, *text) > 0;
+               return text->lineCount > mostLines && sideOf(upright, *text) != TextSide::None;
            });
 }
 
@@ -68,7 +68,7 @@ TextRows rowsOf(LA& la, const TextList& texts) {
     return rows;
 }
 
-std::vector<TextList> sideBySide(const TextList& texts, const TextList& around) {
+std::vector<TextList> sideBySide(const TextList& texts) {
     constexpr int overhang = 40, narrowColumn = 200, slack = 10;
     // A headline with room for columns on both sides stands over all that it is in the middle of, unless it is flush
     // with its own column. That may lie in the middle of the free room, too, but then the next one is hardly reached.
@@ -79,8 +79,7 @@ std::vector<TextList> sideBySide(const TextList& texts, const TextList& around) 
             return other->width() > text->width() &&
                    (std::abs(other->left - text->left) <= slack || std::abs(other->right - text->right) <= slack);
         };
-        return std::ranges::any_of(texts, isFlush) || std::ranges::any_of(around, isFlush) ? 0
-                                                                                           : least - narrowColumn / 2;
+        return std::ranges::any_of(texts, isFlush) ? 0 : least - narrowColumn / 2;
     };
     const auto left = [&](const LATextRgn* text) { return text->left - white(text); };
     TextList fromLeft = texts;
@@ -96,10 +95,9 @@ std::vector<TextList> sideBySide(const TextList& texts, const TextList& around) 
 }
 
 bool isStack(TextList texts) {
-    constexpr int mostTilt = 15;
+    constexpr int tilt = 15;
     texts = fromTop(std::move(texts));
     return std::ranges::adjacent_find(texts, [](const LATextRgn* upper, const LATextRgn* lower) {
-               const int tilt = std::min({upper->height() / 3, lower->height() / 3, mostTilt});
                return sharedHeight(*upper, *lower) > tilt || areLevel(*upper, *lower);
            }) == texts.end();
 }

@@ -7,11 +7,8 @@
 using TextRows = std::vector<TextList>; // from the top, with white between them that runs across all
 
 TextRows rowsOf(LA&, const TextList&);
-bool isStack(TextList); // none stands beside another
-
-// From the left, with white between them from top to bottom. Where a headline has its place, the texts around them may
-// tell, too.
-std::vector<TextList> sideBySide(const TextList&, const TextList& around = {});
+std::vector<TextList> sideBySide(const TextList&); // from the left, with white between them from top to bottom
+bool isStack(TextList);                            // none stands beside another
 
 TextList numberedBy(const TextList&, const LATextRgn&); // the text right of a column of numbers; none for other regions
 

@@ -99,7 +99,7 @@ void buildNeighbourLists(LA& la) {
         text->links.visited.clear();
     }
     for (const auto& [above, below] : findNeighbourPairs(la))
-        if (above->band == below->band && above->stack == below->stack) {
+        if (above->band == below->band) {
             above->links.below.push_back(below);
             below->links.above.push_back(above);
         }

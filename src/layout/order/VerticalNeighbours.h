@@ -21,7 +21,7 @@ struct NeighbourPair {
 };
 std::vector<NeighbourPair> findNeighbourPairs(LA&);
 
-void buildNeighbourLists(LA&); // links.above and links.below, of pairs within a stack of a band
+void buildNeighbourLists(LA&); // links.above and links.below, of pairs within a band
 
 // What stands close above or below.
 bool isFlatBelow(const LARgn& a, const LARgn& b); // a line or two close below a, as captions are

@@ -65,7 +65,6 @@ struct LATextRgn : LARgn {
     float captionScore = 0;                               // the best so far
 
     int band = -1, column = 0; // -1: in none
-    int stack = 0;             // of those side by side in the band, with white between them from top to bottom
     bool orderStart = false, breakBefore = false, breakAfter = false;
     LaLinks links;
 

@@ -18,7 +18,7 @@ bool isSmallText(const LA& la, const LATextRgn& text, int percent) {
 
 // The first and last lines of a column have the next column beside them.
 bool isBesideColumn(const LA& la, const LATextRgn& text) {
-    constexpr int fewestLines = 3; // a header or footer has fewer
+    constexpr int fewestLines = 4;
     return text.isWide && std::ranges::any_of(la.regions.text, [&](const LATextRgn* other) {
                return other->isWide && other->lineCount >= fewestLines && sharedHeight(*other, text) > 0;
            });

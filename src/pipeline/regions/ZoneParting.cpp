@@ -209,7 +209,7 @@ std::vector<Box> textsOf(const TableRegion& region, const PassImages& images) {
     std::vector<Box> tables;
     for (const PrintedTable& table : region.tables)
         if (countColumns(table) > 2) tables.push_back(movedBy(boxAround(table.cells), -box.left, -box.top));
-    std::vector<Box> parts = textsSideBySide(print, {box.left, box.top}, tables);
+    std::vector<Box> parts = textsSideBySide(print, tables);
     for (Box& part : parts) {
         constexpr int rim = 2;
         const Box ink = movedBy(Bm_InkBounds(partOf(print, part)), part.left, part.top);

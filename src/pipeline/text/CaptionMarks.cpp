@@ -1,7 +1,6 @@
 // The first page of a court paper names the parties on the left and the case on the right, with a column of marks
 // between them: ")", "§" or ":" on every line.
 
-#include "imaging/Median.h"
 #include "imaging/bitmap/BitCounts.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapOperations.h"
@@ -45,20 +44,6 @@ bool areCrossed(const Words& marks, const Words& words) {
     return 4 * std::ranges::count_if(words, crosses) >= std::ssize(marks);
 }
 
-// The last digits of a table may be alike, and its numbers end at one edge before them.
-bool standBehindNumbers(const Words& marks, const Words& words) {
-    std::vector<int> ends;
-    for (const Box& mark : marks) {
-        int end = 0;
-        for (const Box& word : words)
-            if (word.top <= centreRow(mark) && centreRow(mark) <= word.bottom && word.right < mark.left)
-                end = std::max(end, word.right);
-        ends.push_back(end);
-    }
-    const auto isAtEdge = [edge = medianOf(ends)](int end) { return end > 0 && std::abs(end - edge) <= tolerance; };
-    return 4 * std::ranges::count_if(ends, isAtEdge) >= 3 * std::ssize(marks);
-}
-
 // Many lines have nothing on one side of the mark; the rows of a table are full, if only of dashes.
 bool standBetweenTexts(const Words& marks, const Words& words, const Bitmap& large) {
     int onLeft = 0, onRight = 0, onBoth = 0;
@@ -89,9 +74,7 @@ Words captionMarks(const Words& candidates, const Words& words, const Bitmap& la
     for (const Box& mark : candidates) {
         if (widthOf(mark) > heightOf(mark)) continue;
         const Words marks = marksLike(mark, candidates);
-        if (marks.size() >= fewest && !areCrossed(marks, words) && !standBehindNumbers(marks, words) &&
-            standBetweenTexts(marks, words, large))
-            return marks;
+        if (marks.size() >= fewest && !areCrossed(marks, words) && standBetweenTexts(marks, words, large)) return marks;
     }
     return {};
 }

@@ -11,9 +11,9 @@
 namespace {
 
 // With more white between them than within them
-std::vector<Box> rowsOf(const Bitmap& print, const Box& place, int lineHeight) {
+std::vector<Box> rowsOf(const Bitmap& print, int lineHeight) {
     std::vector<Box> rows;
-    for (const PrintLine& line : linesIn(print, place)) {
+    for (const PrintLine& line : linesIn(print, wholeOf(print))) {
         if (rows.empty() || line.top - rows.back().bottom > 2 * lineHeight) rows.emplace_back();
         Box_Union(rows.back(), line);
     }
@@ -24,7 +24,7 @@ std::vector<Box> rowsOf(const Bitmap& print, const Box& place, int lineHeight) {
 std::vector<Box> evenRows(const Bitmap& print, int lineHeight) {
     std::vector<Box> longest, run;
     const auto isLike = [&](int distance, int before) { return std::abs(distance - before) <= lineHeight; };
-    for (const Box& row : rowsOf(print, wholeOf(print), lineHeight)) {
+    for (const Box& row : rowsOf(print, lineHeight)) {
         if (columnsIn(print, row, 2 * lineHeight).size() < 2) {
             run.clear();
             continue;
@@ -56,8 +56,7 @@ std::vector<Box> cardsOn(const Bitmap& print, int lineHeight) {
             const Box place{.left = column.left, .top = row.top, .right = column.right, .bottom = row.bottom};
             const std::vector<PrintLine> text = linesIn(print, place);
             if (text.empty() && &row == &rows.back()) continue;
-            if (text.size() < 2 || text[0].top - row.top > lineHeight || rowsOf(print, place, lineHeight).size() > 1)
-                return {};
+            if (text.size() < 2 || text[0].top - row.top > lineHeight) return {};
             cards.push_back(clipped(grownBy(boxAround(text), 2), wholeOf(print)));
         }
     return cards;

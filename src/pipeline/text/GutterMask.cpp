@@ -27,30 +27,20 @@ int lastOpenRow(const Bitmap& page, const Box& gutter, int row, int lastRow) {
     return row;
 }
 
-// A letter that hangs from a headline above does not end it.
-int whiteBeside(const Bitmap& page, int x, int y, int step, int letter) {
-    const int edge = step < 0 ? x : page.width - 1 - x;
-    const int white = distanceToInk(page, x, y, step, edge), behind = white + letter, place = x + step * behind;
-    const bool goesOn = behind < edge && distanceToInk(page, place, y, step, edge - behind) > 5 * letter;
-    return goesOn ? behind + whiteBeside(page, place, y, step, letter) : white;
-}
-
-// The longest white row where a gutter ends, if it reaches well into both columns. That between their lines further on
-// may be longer. What is printed across the gutter stays whole.
+// The longest white row near the end of a gutter, if it reaches well into both columns. What is printed across the
+// gutter stays whole.
 std::optional<Box> whiteRowAt(int end, const Box& gutter) {
     const Bitmap& page = Eng_PageImage();
     const int reach = Box_Height(gutter), least = 5 * reach, column = centreColumn(gutter);
-    const int start = std::min(end, page.height - 1), outwards = end == gutter.top ? -1 : 1;
+    const int start = std::min(end, page.height - 1);
+    const int first = lastOpenRow(page, gutter, start, std::max(end - reach, 0));
+    const int last = lastOpenRow(page, gutter, start, std::min(end + reach, page.height - 1));
     std::optional<Box> longest;
-    for (const int step : {outwards, -outwards}) {
-        const int last = lastOpenRow(page, gutter, start, std::clamp(end + step * reach, 0, page.height - 1));
-        for (int y = start; y != last + step; y += step) {
-            const int left = whiteBeside(page, column, y, -1, reach), right = whiteBeside(page, column, y, 1, reach);
-            const Box row{.left = column - left, .top = y, .right = column + right, .bottom = y};
-            const bool isLong = std::min(left, right) > least;
-            if (!isLong && longest) return longest;
-            if (isLong && (!longest || Box_Width(row) > Box_Width(*longest))) longest = row;
-        }
+    for (int y = first; y <= last; y++) {
+        const int left = distanceToInk(page, column, y, -1, column);
+        const int right = distanceToInk(page, column, y, 1, page.width - 1 - column);
+        const Box row{.left = column - left, .top = y, .right = column + right, .bottom = y};
+        if (std::min(left, right) > least && (!longest || Box_Width(row) > Box_Width(*longest))) longest = row;
     }
     return longest;
 }

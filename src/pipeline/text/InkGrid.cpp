@@ -16,20 +16,15 @@ InkGrid::InkGrid(const Bitmap& page, const std::vector<Box>& pieces, int letterH
                 rowsWithInk[placeOf(row / bandHeight, next)]++;
         });
     }
-    const auto isThin = [&](const Box& piece) { return 2 * Box_Width(piece) <= letterHeight; };
-    std::vector<bool> isRuled(size_t(width), false); // for each cell across
-    for (const Box& piece : pieces)
-        if (isThin(piece) && Box_Height(piece) > 2 * letterHeight && Box_Height(piece) >= 8 * Box_Width(piece))
-            for (int cell = piece.left / cellWidth; cell <= piece.right / cellWidth; cell++)
-                isRuled[size_t(cell)] = true;
     enum Side : uint8_t { Before = 1, Behind = 2, Between = Before | Behind };
     std::vector<uint8_t> sides(rowsWithInk.size()); // of large letters: the white between two is wide, too
     for (const Box& piece : pieces) {
         const int across = Box_Width(piece), down = Box_Height(piece);
+        const bool isUpright = down > 3 * letterHeight && 2 * across <= letterHeight;
         const bool isLarge = down > 2 * letterHeight && down <= 8 * letterHeight;
         if (3 * std::max(across, down) <= letterHeight)
             takeSpeck(piece);
-        else if (isThin(piece) && isRuled[size_t(centreColumn(piece) / cellWidth)])
+        else if (isUpright)
             forEachCell(piece, [&](size_t place) { rowsWithInk[place] = 0; });
         else if (isLarge && 5 * across >= down && across <= 4 * down) {
             Box before = piece, behind = piece;

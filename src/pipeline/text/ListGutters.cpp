@@ -79,14 +79,13 @@ bool areOutOfStep(const std::vector<PrintLine>& lines, const std::vector<PrintLi
                    return 4 * heightOf(other) < height && 8 * std::abs(other.top - line.top) <= height;
                });
     };
-    const auto isPicture = [&](const PrintLine& line) { return heightOf(line) > 6 * height; };
-    if (std::ranges::count_if(lines, isLevelRuling) > 1 || std::ranges::any_of(lines, isPicture)) return false;
+    if (std::ranges::count_if(lines, isLevelRuling) > 1) return false;
     int beside = 0, outOfStep = 0;
     for (const PrintLine& line : lines) {
         Box near;
         bool isInStep = false;
         for (const PrintLine& other : others) {
-            if (sharedRows(line, other) < 1) continue;
+            if (sharedRows(line, other) < height / 4) continue;
             const int above = other.top - line.top, below = line.bottom - other.bottom;
             isInStep |= 4 * std::min(std::abs(above), std::abs(below)) <= height || (above > 0) == (below > 0);
             Box_Union(near, other);
@@ -110,8 +109,8 @@ std::vector<WhiteLane> guttersBetweenLists(const Bitmap& large) {
     std::vector<Box> gutters;
     std::ranges::copy_if(white, std::back_inserter(gutters), [&](const Box& lane) {
         auto [before, behind] = sidesOf(lane, white, large.width);
-        before.left = std::max(before.left, before.right - 2 * column); // lines may lean a little
-        behind.right = std::min(behind.right, behind.left + 2 * column);
+        before.left = std::max(before.left, before.right - column); // lines may lean a little
+        behind.right = std::min(behind.right, behind.left + column);
         const std::vector<PrintLine> lines = linesOnPage(before), others = linesOnPage(behind);
         return areOutOfStep(lines, others) && areOutOfStep(others, lines);
     });

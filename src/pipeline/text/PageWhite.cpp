@@ -219,23 +219,14 @@ private:
         return white.empty() ? 0 : *place;
     }
 
-    // The white goes on where one column ends early, and below a mark beside its last lines. Above the first, such a
-    // mark may be the ruling below a line across.
+    // The white goes on where one column ends early.
     void goOn(Steps& steps, int down) {
-        const auto kindAt = [&](int band, int cell) {
-            return band < 0 || band >= grid.height ? Crossed : at({band, cell}).kind;
-        };
-        for (bool isBelowMark = false;; isBelowMark |= at(steps.back()).kind == Touched) {
-            const auto [lastBand, cell] = steps.back();
-            const int band = lastBand + down;
-            const bool isInLines = down > 0 && at(steps.back()).kind != Open;
-            const auto goesOn = [&, cell = cell](int aside) {
-                const Kind kind = kindAt(band, cell + aside), next = kindAt(band + down, cell + aside);
-                if (kind == Touched) return isInLines && (next == Touched || next >= White);
-                return kind == Open || (kind >= White && isInLines && isBelowMark);
-            };
+        while (true) {
+            const int band = steps.back().band + down, cell = steps.back().cell;
+            if (band < 0 || band >= grid.height) return;
+            const auto isOpen = [&](int aside) { return at({band, cell + aside}).kind == Open; };
             constexpr std::array ways{0, -1, 1};
-            const auto way = std::ranges::find_if(ways, goesOn);
+            const auto way = std::ranges::find_if(ways, isOpen);
             if (way == ways.end() || cell + *way < reach || cell + *way >= grid.width - reach) return;
             steps.push_back({band, cell + *way});
         }
@@ -305,22 +296,16 @@ private:
     float leastSum = 0;
 };
 
-constexpr int leastEvidence = 115, leastWhereExpected = 65; // in percent of the least for a lane
+constexpr int leastEvidence = 125, leastWhereExpected = 75; // in percent of the least for a lane
 
 // The more print stands beside a lane, the less of its evidence is chance.
 float evidenceFor(const WhiteLane& lane) { return lane.evidence * float(lane.fill); }
 
-using Lanes = std::vector<const WhiteLane*>;
-
-bool hold(const Lanes& lanes, const WhiteLane& lane) { return std::ranges::find(lanes, &lane) != lanes.end(); }
-
 // Columns of a page are as wide as each other, so that gutters at equal distances speak for each other: two of them
-// tell where the next one is, the more so if they are found already. White in the middle of a wide column, too, is as
-// far from both its gutters, but less sure than they are.
-bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters, const Lanes& found) {
-    const auto evidence = [&](const WhiteLane& one) {
-        return hold(found, one) ? float(leastEvidence) : std::min(evidenceFor(one), float(leastEvidence));
-    };
+// tell where the next one is. White in the middle of a wide column, too, is as far from both its gutters, but less sure
+// than they are.
+bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters) {
+    const auto evidence = [](const WhiteLane& one) { return std::min(evidenceFor(one), float(leastEvidence)); };
     const int place = centreColumn(lane.box), slack = Box_Height(lane.parts[0]);
     constexpr int narrowestText = 10; // in steps from line to line; columns of a table may be narrower
     const int least = 2 * leastEvidence + (lane.isNarrow ? leastWhereExpected : leastEvidence);
@@ -338,11 +323,11 @@ bool isExpected(const WhiteLane& lane, std::span<const WhiteLane* const> gutters
 
 } // namespace
 
-std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures, const Bitmap& levelRulings) {
+std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures) {
     constexpr int smallest = 7;
-    const Bitmap print = without(page, pictures), uprights = without(print, levelRulings); // and letters
+    const Bitmap print = without(page, pictures);
     std::vector<Box> pieces;
-    forEachPieceOnPage(imageRows(uprights), [&](const FoundComponent& piece) {
+    forEachPieceOnPage(imageRows(print), [&](const FoundComponent& piece) {
         pieces.push_back(boxOf(piece));
         return 0;
     });
@@ -357,7 +342,7 @@ std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures
 std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>& lanes) {
     constexpr int leastFill = 25, leastBesidePrices = 10;
     constexpr int narrowestColumn = 4; // in steps from line to line
-    Lanes likely;
+    std::vector<const WhiteLane*> likely;
     for (auto lane = lanes.begin(); lane != lanes.end(); lane++) {
         const auto isNear = [&](const WhiteLane& other) {
             return sharedRows(other.box, lane->box) > 0 && std::abs(centreColumn(other.box) - centreColumn(lane->box)) <
@@ -377,19 +362,13 @@ std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>& lanes) {
     const bool isOnlyOne = std::ranges::count_if(lanes, [](const WhiteLane& lane) {
                                return evidenceFor(lane) >= leastWhereExpected;
                            }) == 1;
-    Lanes gutters;
-    size_t before;
-    do {
-        before = gutters.size();
-        for (const WhiteLane* lane : likely) {
-            const bool isSure = !lane->isBesideLabels && lane->fill >= leastFill && (lane->isNarrow || isOnlyOne) &&
-                                evidenceFor(*lane) >= (lane->isNarrow ? 1 : 2) * leastEvidence;
-            if (!hold(gutters, *lane) && (isSure || isExpected(*lane, best, gutters))) gutters.push_back(lane);
-        }
-    } while (gutters.size() > before);
-    std::vector<WhiteLane> result;
-    for (const WhiteLane* lane : gutters) result.push_back(*lane);
-    return result;
+    std::vector<WhiteLane> gutters;
+    for (const WhiteLane* lane : likely) {
+        const bool isSure = !lane->isBesideLabels && lane->fill >= leastFill && (lane->isNarrow || isOnlyOne) &&
+                            evidenceFor(*lane) >= (lane->isNarrow ? 1 : 2) * leastEvidence;
+        if (isSure || isExpected(*lane, best)) gutters.push_back(*lane);
+    }
+    return gutters;
 }
 
 WhiteLane uncrossedLane(const Box& white) {
@@ -407,9 +386,8 @@ bool runsBetween(const WhiteLane& lane, const Box& a, const Box& b) {
         std::minmax(a, b, [](const Box& one, const Box& other) { return centreColumn(one) < centreColumn(other); });
     const int row = (std::max(a.top, b.top) + std::min(a.bottom, b.bottom)) / 2;
     return std::ranges::any_of(lane.parts, [&](const Box& white) {
-        const int slack = Box_Height(white), middle = centreColumn(white); // dirt beside a text may belong to it
-        const bool isAsFar = right.left - left.right > Box_Width(white);   // a hyphen that hangs into the lane, too
-        return white.top <= row && row <= white.bottom && left.right - slack < middle && middle < right.left + slack &&
-               (isAsFar || (centreColumn(left) < middle && middle < centreColumn(right)));
+        const int slack = Box_Height(white); // dirt beside a text may belong to it
+        return white.top <= row && row <= white.bottom && left.right - slack < centreColumn(white) &&
+               centreColumn(white) < right.left + slack;
     });
 }

@@ -21,8 +21,8 @@ struct WhiteLane {
 };
 
 // Those first for which there is most evidence. White beside a picture is no lane: it may go on above and below,
-// through lines that have blanks there. Level rulings part the upright ones that meet them.
-std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures, const Bitmap& levelRulings);
+// through lines that have blanks there.
+std::vector<WhiteLane> findWhiteLanes(const Bitmap& page, const Bitmap& pictures);
 
 // Of the lanes of a page, those between columns of text that stand hardly further apart than words, as the columns of a
 // newspaper do, and wider ones where at least three stand at equal distances, or a single one parts the page. Columns

@@ -183,11 +183,7 @@ constexpr size_t manyLines = 5; // in fewer, word gaps may happen to stand below
 size_t countGutters(const Bitmap& print, const std::vector<PrintLine>& lines) {
     if (lines.empty()) return 0;
     const int widestBlank = (lines.size() < manyLines ? 2 : 1) * usualHeight(lines);
-    const auto isInSeveral = [&](const ColumnSpan& white) { // not a blank of the title above an address
-        const auto goesOn = [&](const PrintLine& line) { return line.left < white.first && white.last < line.right; };
-        return lines.size() < manyLines || std::ranges::count_if(lines, goesOn) > 1;
-    };
-    return size_t(std::ranges::count_if(whiteIn(print, boxAround(withoutLabels(lines)), widestBlank), isInSeveral));
+    return whiteIn(print, boxAround(withoutLabels(lines)), widestBlank).size();
 }
 
 ZonePrint zonePrint(const Bitmap& print, Point place) {

@@ -1,20 +1,16 @@
 #include "engine/PageImage.h"
 #include "imaging/bitmap/BitRow.h"
-#include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/DirectionalFill.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/bitmap/ReducedMask.h"
 #include "imaging/bitmap/StructuringElement.h"
-#include "imaging/components/PagePieces.h"
-#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
 #include "imaging/runs/RunTagging.h"
 #include "imaging/runs/RunWidthSelection.h"
 #include "imaging/scaling/BitmapTurning.h"
 #include "imaging/scaling/Scaling.h"
-#include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/regions/RegionSearch.h"
 #include "pipeline/tables/Leaders.h"
 #include "pipeline/text/GutterMask.h"
@@ -23,7 +19,6 @@
 #include "pipeline/text/PrintSpacing.h"
 #include "pipeline/text/TypedPrint.h"
 #include "pipeline/wholepage/PageLevels.h"
-#include "repair/LettersInLines.h"
 
 #include <algorithm>
 
@@ -49,31 +44,6 @@ Bitmap solidPrint(const Bitmap& print, const PassSettings& settings) {
     return united(small, solid);
 }
 
-// Between letters that stand no further apart than words: there a line goes on, however tall the white is above and
-// below it.
-Bitmap blanksInLines() {
-    std::vector<Box> letters;
-    const int dpi = Eng_Page().yDpi;
-    forEachPieceOnPage(imageRows(Eng_PageImage()), [&](const FoundComponent& piece) {
-        const bool isLetter = 30 * piece.height > dpi && piece.height < dpi && piece.width < 4 * piece.height;
-        if (isLetter) letters.push_back(boxOf(piece));
-        return 0;
-    });
-    const PiecesOfLines pieces(std::move(letters));
-    RectList blanks;
-    for (const Box& letter : pieces.boxes) {
-        const Box* next = pieces.nextInLine(letter, Box_Height(letter));
-        if (next && next->left - letter.right <= Box_Height(*next))
-            blanks.push_back({.left = letter.right,
-                              .top = std::min(letter.top, next->top),
-                              .right = next->left,
-                              .bottom = std::max(letter.bottom, next->bottom)});
-    }
-    Bitmap mask = Pg_CreateLevelBitmap(1);
-    Pg_PaintRectList(blanks, mask, atLevel(1));
-    return mask;
-}
-
 // Finds the white that divides the print of a page into blocks: wider and higher than what lies between the letters and
 // lines of these blocks.
 struct Dividers {
@@ -84,7 +54,6 @@ struct Dividers {
     const PrintSpacing spacing = measuredSpacing(white, images.page.large);
     const int aboveLineGap = spacing.lineGap + 1, columnHeight = 3 * (spacing.letterGap + spacing.lineGap);
     const int letterGap = std::max(spacing.letterGap, 2), wordGap = std::max(letterGap, 3);
-    const Bitmap blanks = blanksInLines();
     Bitmap blocks = halved(halved(print)); // of print, at a quarter of the scale
     Bitmap level = {}, upright = {};       // white that is wider than high, and higher than wide
 
@@ -94,7 +63,7 @@ struct Dividers {
         const Bitmap ends = columnEnds(columns);
         Bitmap dividers = united(dilatedH(rows, letterGap), ends);
         add(dividers, columns);
-        remove(dividers, united(print, blanks));
+        remove(dividers, print);
         return withoutIslands(std::move(dividers));
     }
 
@@ -237,12 +206,8 @@ Bitmap largeType(const Bitmap& text, const Dividers& page) {
                                       .longestRun = 4 * tallest / 100,
                                       .minHeight = settings.across(6),
                                       .maxWidth = settings.down(80)};
-    Bitmap large = Bm_RotateOrtho2(
+    const Bitmap large = Bm_RotateOrtho2(
         Bm_SelectComponentsByRunWidth(Bm_RotateOrtho1(text), Bm_RotateOrtho1(page.images.page.large), selection));
-    // Page numbers have strokes as long, and a large initial may stand beside them in the next column.
-    Bitmap leaders = blankLike(text);
-    Pg_PaintRectList(page.images.leaders, leaders, fromLarge);
-    remove(large, connectedTo(dilatedH(leaders, 8 * page.wordGap), large, FillMode::Connected4));
     const Bitmap lines = closedH(large, 4 * page.wordGap);
     Bitmap headlines = connectedTo(erodedH(lines, settings.across(20)), lines, FillMode::Connected4);
     remove(headlines, rulings.vertical);
@@ -270,9 +235,9 @@ bool isInListing(const WhiteLane& lane, const Bitmap& large) {
     return lane.isNarrow && areTyped(linesIn(large, clipped(across, wholeOf(large))));
 }
 
-Bitmap onPage(const Bitmap& mask) {
+Bitmap onPage(const Bitmap& pictures) {
     Bitmap enlarged = blankLike(Eng_PageImage());
-    Bm_CombineReducedMask(enlarged, mask, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1), RasterCode::Xor);
+    Bm_CombineReducedMask(enlarged, pictures, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1), RasterCode::Xor);
     return enlarged;
 }
 
@@ -284,7 +249,7 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     images.text = textBetween(page.find(), page);
     addLineEnds(images.text, page);
     images.leaders = leadersOf(without(images.page.large, doubled(images.rulings.horizontal)));
-    images.lanes = findWhiteLanes(Eng_PageImage(), onPage(images.pictures), onPage(images.rulings.horizontal));
+    images.lanes = findWhiteLanes(Eng_PageImage(), onPage(images.pictures));
     images.gutters = guttersAmong(images.lanes);
     std::erase_if(images.gutters, [&](const WhiteLane& lane) { return isInListing(lane, images.page.large); });
     std::ranges::copy(guttersBetweenRulings(images.rulings.horizontal, middle), std::back_inserter(images.gutters));

@@ -61,8 +61,8 @@ std::vector<Block> blocksOf(const Bitmap& print, const Box& strip, int widestBla
 
 class Strip {
 public:
-    Strip(const Bitmap& regionPrint, Point placeOfPrint, const Box& strip, int height, int widestBlank)
-        : print(regionPrint), place(placeOfPrint), blocks(blocksOf(print, strip, widestBlank)), lineHeight(height) {
+    Strip(const Bitmap& regionPrint, const Box& strip, int height, int widestBlank)
+        : print(regionPrint), blocks(blocksOf(print, strip, widestBlank)), lineHeight(height) {
         for (const Block& block : blocks) mostLines = std::max(mostLines, block.lines.size());
     }
 
@@ -175,17 +175,6 @@ private:
         return notes.lines.size() > 1 && 8 * notes.letterHeight <= 7 * text.letterHeight;
     }
 
-    // Of notes with several lines, any one. Some labels stand below a paragraph that ends with a full line.
-    bool areMostlyWithin(const std::vector<PrintLine>& lines, auto interrupts) const {
-        int notes = 0, within = 0;
-        for (size_t i = 0, next; i < lines.size(); i = next) {
-            for (next = i + 1; next < lines.size() && lines[next].top - lines[next - 1].bottom <= lineHeight;) ++next;
-            ++notes;
-            within += std::any_of(lines.begin() + ptrdiff_t(i), lines.begin() + ptrdiff_t(next), interrupts);
-        }
-        return 2 * within > notes;
-    }
-
     // Read as rows, many of their lines would stand within sentences. Labels, terms and the names of speakers stand
     // before their paragraphs, numbers behind their rows. The labels of a few full lines look like a single note, but
     // none of them stands between the lines.
@@ -200,7 +189,7 @@ private:
         std::vector<PrintLine> within;
         std::ranges::copy_if(notes.lines, std::back_inserter(within), interrupts);
         const bool areSeveral = heightOf(boxAround(within)) > 2 * lineHeight * int(within.size());
-        return 3 * within.size() > notes.lines.size() && areMostlyWithin(notes.lines, interrupts) &&
+        return 3 * within.size() > notes.lines.size() &&
                (areSeveral || std::ranges::any_of(notes.lines, standsBetween));
     }
 
@@ -209,16 +198,10 @@ private:
         return isInMargin(note, text) && 8 * note.wordHeight <= 7 * text.wordHeight && isRunningText(text.lines);
     }
 
-    // Each before its value
-    bool areLabels(const Block& block) const {
-        return std::ranges::all_of(block.lines,
-                                   [&](const PrintLine& line) { return endsInColon(movedBy(line, place.x, place.y)); });
-    }
-
     bool areTwoTexts(const Block& left, const Block& right) const {
         if (isNoteBehind(left, right)) return true;
         if (isTitleBeside(left, right) || isTitleBeside(right, left)) return true;
-        if (!isText(left) || !isText(right) || areLabels(left)) return false;
+        if (!isText(left) || !isText(right)) return false;
         const bool areAlikeWide = blocks.size() == 2 && 2 * widthOf(left.box) > widthOf(right.box) &&
                                   2 * widthOf(right.box) > widthOf(left.box);
         if (areAlikeWide && mostLines > 2 && endsEarly(left) && isParagraph(left) && isParagraph(right)) return true;
@@ -231,7 +214,6 @@ private:
     }
 
     const Bitmap& print;
-    const Point place;
     const std::vector<Block> blocks;
     const int lineHeight;
     size_t mostLines = 0;
@@ -239,7 +221,7 @@ private:
 
 } // namespace
 
-std::vector<Box> textsSideBySide(const Bitmap& print, Point place, const std::vector<Box>& tables) {
+std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables) {
     const int lineHeight = heightOfWords(print);
     const std::vector<Box> strips = stripsOf(print, lineHeight);
     std::vector<Box> parts;
@@ -250,7 +232,7 @@ std::vector<Box> textsSideBySide(const Bitmap& print, Point place, const std::ve
         if (first > 0) text.top = strips[first].top;
         heading.bottom = text.top - 1;
         // Blanks leave no white from the first line to the last.
-        parts = Strip(print, place, text, lineHeight, lineHeight / 2).textAndNotes();
+        parts = Strip(print, text, lineHeight, lineHeight / 2).textAndNotes();
         if (!parts.empty() && first > 0) parts.insert(parts.begin(), heading);
         if (!parts.empty()) return parts;
     }
@@ -261,7 +243,7 @@ std::vector<Box> textsSideBySide(const Bitmap& print, Point place, const std::ve
     };
     for (size_t i = 0; i < strips.size(); i++) {
         if (std::ranges::any_of(tables, [&](const Box& table) { return isRowOf(strips[i], table); })) continue;
-        const std::vector<int> borders = Strip(print, place, strips[i], lineHeight, 3 * lineHeight / 2).borders();
+        const std::vector<int> borders = Strip(print, strips[i], lineHeight, 3 * lineHeight / 2).borders();
         if (borders.empty()) continue;
         Box part = rest;
         if (i > 0) part.top = (strips[i - 1].bottom + strips[i].top + 1) / 2;

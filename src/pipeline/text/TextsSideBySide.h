@@ -5,6 +5,6 @@
 
 #include <vector>
 
-// In the order of reading; none where the zone stays whole, of which this is all print, from this place of the large
-// image on. Rows of tables are no texts.
-std::vector<Box> textsSideBySide(const Bitmap& print, Point place, const std::vector<Box>& tables);
+// In the order of reading, on the large image; none where the zone, of which this is all print, stays whole. Rows of
+// tables are no texts.
+std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables);
