@@ -1,3 +1,4 @@
+#include "imaging/rects/BoxSize.h"
 #include "pipeline/RegionPage.h"
 #include "pipeline/tables/RowsOrTexts.h"
 
@@ -86,7 +87,7 @@ TEST_F(RegionFinding, KeepsLinesWholeAboveNarrowColumns) {
     printThreeColumns(page, 40);
     print(page, paragraph.substr(9, 170), 118, 130, 15, 6.6);
     for (const Box& text : textsOf(page))
-        if (text.top < 300) EXPECT_GT(Box_Width(text), 1600) << text.top;
+        if (text.top < 300) EXPECT_GT(Box_Width(text), 1500) << text.top; // of two columns and a half
 }
 
 // Of the column, only the thin ruling stands beside the gutter where the pictures are.

@@ -79,7 +79,8 @@ bool areOutOfStep(const std::vector<PrintLine>& lines, const std::vector<PrintLi
                    return 4 * heightOf(other) < height && 8 * std::abs(other.top - line.top) <= height;
                });
     };
-    if (std::ranges::count_if(lines, isLevelRuling) > 1) return false;
+    const auto isPicture = [&](const PrintLine& line) { return heightOf(line) > 6 * height; };
+    if (std::ranges::count_if(lines, isLevelRuling) > 1 || std::ranges::any_of(lines, isPicture)) return false;
     int beside = 0, outOfStep = 0;
     for (const PrintLine& line : lines) {
         Box near;
