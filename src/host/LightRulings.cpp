@@ -103,8 +103,6 @@ private:
              next += step) {
             if (!isRuled(line, next)) {
                 crossed += std::abs(*pixelAt(line, next) - *pixelAt(line, end)) < leastApart_;
-                // Behind another ruling and white, the stem of a letter may stand in line with this one.
-                if (crossed > 1 && (next - end) * step - crossed > thickest_) break;
                 continue;
             }
             end = next;

@@ -123,11 +123,7 @@ std::optional<GreyImage> withoutPattern(const GreyImage& image, const PrintLevel
     };
     const int letters = pieces(isPrint).withPrint;
     const auto [together, pale] = pieces(inkOf(image, levels, std::max(greys->usual / 2, grain)));
-    if (letters < pale) return std::nullopt;
-    std::vector<uint8_t> withBlur = isPrint; // which ties letters, too
-    widen(withBlur, 1);
-    widen(withBlur, size_t(image.width));
-    if (7 * pieces(std::move(withBlur)).withPrint < 8 * together) return std::nullopt;
+    if (7 * letters < 8 * together || letters < pale) return std::nullopt;
     // Lines may be too pale to show, and the back of the sheet goes more gently.
     const Pieces shown = pieces(inkOf(inBlackAndWhite()));
     if (7 * letters < 8 * shown.withPrint && 100 * shown.others < letters) return std::nullopt;

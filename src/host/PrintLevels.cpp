@@ -10,7 +10,6 @@
 #include <functional>
 #include <memory>
 #include <numeric>
-#include <optional>
 #include <utility>
 
 namespace hostara {
@@ -190,35 +189,6 @@ bool hasPaleBesidePrint(const std::vector<double>& contrasts, int across, double
     return 5 * paleBeside > beside;
 }
 
-// The part of the contrast that lies between two pixels where an edge is steepest. So many per cent of the rows with
-// print of such a contrast have no steeper one. None: there is hardly any
-std::optional<double> steepnessOf(const GreyImage& image, int side, const std::vector<int>& ground,
-                                  const std::vector<double>& contrasts, double from, double to, int percent) {
-    constexpr int apart = 2, step = 3;
-    std::vector<double> ofRows;
-    const int across = (image.width + side - 1) / side;
-    for (int spot = 0; spot < std::ssize(contrasts); ++spot) {
-        const double contrast = contrasts[size_t(spot)], whole = contrast * ground[size_t(spot)];
-        if (contrast <= from || contrast > to) continue;
-        const int left = spot % across * side, right = std::min(left + side, image.width - apart),
-                  top = spot / across * side, bottom = std::min(top + side, image.height);
-        for (int y = top; y < bottom; y += step) {
-            const uint8_t* row = &image.pixels[size_t(y) * size_t(image.width)];
-            int darkest = 255, lightest = 0, steepest = 0;
-            for (int x = left; x < right; ++x) {
-                darkest = std::min<int>(darkest, row[x]);
-                lightest = std::max<int>(lightest, row[x]);
-                steepest = std::max(steepest, std::abs(row[x + apart] - row[x]));
-            }
-            if (3 * (lightest - darkest) > 2 * whole) ofRows.push_back(steepest / whole); // unlike level rulings
-        }
-    }
-    if (50 * ofRows.size() < contrasts.size()) return std::nullopt;
-    const auto steepness = ofRows.begin() + percent * std::ssize(ofRows) / 100;
-    std::ranges::nth_element(ofRows, steepness);
-    return *steepness;
-}
-
 constexpr int wholeGrey = 65536;
 
 // The greys are in parts of a whole one. The first lies at half the distance.
@@ -278,14 +248,7 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide, MayHave mayHave)
         if (isInk[i]) contrasts[i] = 0;
     pale = usualContrast(contrasts) / 2;
     const double blank = std::max(leastContrast, leastApart / 255);
-    const auto steepness = [&](double from, double to, int percent) {
-        return steepnessOf(image, side, ground, contrasts, from, to, percent);
-    };
-    const auto hasSoftInk = [&] { // all of it, unlike a picture beside print in grey
-        const std::optional<double> ofPale = steepness(blank, pale, 95);
-        return ofPale && 5 * *ofPale < 4 * steepness(pale, 1, 50).value_or(0);
-    };
-    showsBack = mayHave.back && !isDrawn(image) && (hasPaleBesidePrint(contrasts, across, blank, pale) || hasSoftInk());
+    showsBack = mayHave.back && !isDrawn(image) && hasPaleBesidePrint(contrasts, across, blank, pale);
 
     const std::vector<int> ink = firstAround(spots.ink, across, 1, std::less());
     const bool isPale = pale == 0; // then all that stands out is print, and its edges are as pale

@@ -40,8 +40,8 @@ public:
     // Nearly all of the page is a dark ground, and its print is light.
     bool isNegative() const { return negative; }
 
-    // The back of a thin sheet shines through: its pale letters stand among the dark ones of the page's own, or have
-    // softer edges, unlike print in grey.
+    // The back of a thin sheet shines through: its pale letters stand among the dark ones of the page's own, unlike
+    // print in grey.
     bool mayShowBack() const { return showsBack; }
     // The contrast that the back of the sheet doesn't have
     double contrastOfPrint() const { return pale; }

@@ -4,7 +4,6 @@
 #include "repair/PageRepair.h"
 
 #include <algorithm>
-#include <cstdlib>
 #include <span>
 #include <utility>
 
@@ -22,60 +21,38 @@ public:
     Specks(const Pieces& pieces, const Pieces& nearlyAsLarge, const LetterSurroundings& letters, int letterHeight)
         : boxes(pieces), alike(nearlyAsLarge), surroundings(letters), reach(2 * letterHeight) {}
 
-    // Dots of leaders and frames lie in rows. Dirt lies anywhere.
+    // Full stops and the crumbs of letters lie at letters, dots of leaders and frames in rows. Dirt lies anywhere.
     bool areDirt() const {
         constexpr int mostSparse = 8; // letters' heights from one to the next
         constexpr int64_t fewest = 8; // the stops of a short text may stand apart
-        const int64_t room = int64_t(reach) * reach / 4;
+        const int64_t outside = std::ranges::count_if(boxes, [&](const Box& box) { return !surroundings.has(box); });
+        const int64_t atLetters = int64_t(boxes.size()) - outside, room = int64_t(reach) * reach / 4;
         return outside * mostSparse * mostSparse * room >= surroundings.areaOutside() && outside >= fewest &&
-               2 * inRows() < outside;
-    }
-
-    // Full stops and the crumbs of letters may be as large as the dirt.
-    bool arePrint(const Box& speck) const {
-        const int64_t atLetters = int64_t(boxes.size()) - outside;
-        return surroundings.has(speck) && atLetters * surroundings.areaOutside() > outside * surroundings.area();
+               atLetters * surroundings.areaOutside() <= outside * surroundings.area() && 2 * inRows() < outside;
     }
 
 private:
-    // Where others stand, across their row and along it.
-    using Places = std::vector<std::pair<int, int>>;
-
-    // How far the next one stands along the row, which may slant a little; 0: there is none so near.
-    static int stepToNext(const Places& places, int across, int along, int farthest) {
-        int step = 0;
-        for (int near = across - 1; near <= across + 1; ++near) {
-            const auto next = std::ranges::lower_bound(places, std::pair(near, along + 1));
-            if (next == places.end() || next->first != near || next->second > along + farthest) continue;
-            step = step ? std::min(step, next->second - along) : next->second - along;
-        }
-        return step;
-    }
-
-    // Those outside that another one stands to the right of. In leaders that were typed with blanks, two are more than
-    // two letters' heights apart. Upright rows are those of dotted frames, which are close and even.
+    // Those outside that another one stands to the right of, on a line that may slant a little. In leaders that were
+    // typed with blanks, two are more than two letters' heights apart.
     int64_t inRows() const {
-        Places level, upright;
+        const int farthest = 3 * reach / 2;
+        std::vector<std::pair<int, int>> places; // row and column
         for (const Box& box : alike)
-            if (!surroundings.has(box)) {
-                level.emplace_back(box.top, box.left);
-                upright.emplace_back(box.left, box.top);
-            }
-        std::ranges::sort(level);
-        std::ranges::sort(upright);
-        const auto isOfFrame = [&](const Box& box) {
-            const int step = stepToNext(upright, box.left, box.top, 3 * sideOf(box));
-            return step && std::abs(stepToNext(upright, box.left, box.top + step, 3 * sideOf(box)) - step) <= 1;
-        };
+            if (!surroundings.has(box)) places.emplace_back(box.top, box.left);
+        std::ranges::sort(places);
         return std::ranges::count_if(boxes, [&](const Box& box) {
-            return !surroundings.has(box) && (stepToNext(level, box.top, box.left, 3 * reach / 2) || isOfFrame(box));
+            if (surroundings.has(box)) return false;
+            for (int near = box.top - 1; near <= box.top + 1; ++near) {
+                const auto next = std::ranges::lower_bound(places, std::pair(near, box.left + 1));
+                if (next != places.end() && next->first == near && next->second <= box.left + farthest) return true;
+            }
+            return false;
         });
     }
 
     const Pieces &boxes, &alike;
     const LetterSurroundings& surroundings;
     int reach;
-    int64_t outside = std::ranges::count_if(boxes, [&](const Box& box) { return !surroundings.has(box); });
 };
 
 void clear(BitImage& image, const Box& box) {
@@ -99,11 +76,9 @@ std::optional<BitImage> withoutDirt(const BitImage& image, const PrintedLetters&
         Pieces alike;
         for (const Pieces& pieces : std::span(bySide).subspan(side - 1, 3))
             alike.insert(alike.end(), pieces.begin(), pieces.end());
-        const Specks specks(bySide[side], alike, surroundings, height);
-        if (!specks.areDirt()) continue;
+        if (!Specks(bySide[side], alike, surroundings, height).areDirt()) continue;
         if (!result) result = image;
-        for (const Box& speck : bySide[side])
-            if (!specks.arePrint(speck)) clear(*result, speck);
+        for (const Box& speck : bySide[side]) clear(*result, speck);
     }
     return result;
 }

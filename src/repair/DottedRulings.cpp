@@ -1,16 +1,11 @@
 // Rulings of dots or dashes.
 
 #include "imaging/bitmap/BitRow.h"
-#include "imaging/bitmap/BitmapCreation.h"
-#include "imaging/bitmap/BitmapOperations.h"
-#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
-#include "repair/InkParts.h"
 #include "repair/PageRepair.h"
 
 #include <algorithm>
 #include <cstdlib>
-#include <numeric>
 #include <utility>
 #include <vector>
 
@@ -51,44 +46,12 @@ struct RowOfMarks {
         return true;
     }
 
-    bool isEven() const {
-        constexpr int fewest = 4;
-        const int count = int(marks.size());
-        return count >= fewest && 4 * count * distance >= 3 * (last() - first());
-    }
-
-    // Behind a ruling that crosses it
-    bool reaches(int place) const { return place - last() <= 3 * distance; }
-    bool goesOnIn(const RowOfMarks& next) const {
-        return next.first() > last() && reaches(next.first()) &&
-               std::abs(next.marks.front().top - marks.back().top) <= 1 &&
-               std::abs(next.marks.front().bottom - marks.back().bottom) <= 1;
+    bool isLong(int leastLength) const {
+        constexpr int fewest = 8;
+        const int length = last() - first(), count = int(marks.size());
+        return count >= fewest && length >= leastLength && 4 * count * distance >= 3 * length;
     }
 };
-
-// Together with the pieces in which they go on. The rows come by their first marks.
-std::vector<RowOfMarks> longRulings(const std::vector<RowOfMarks>& rows, int leastLength) {
-    constexpr size_t fewest = 8;
-    struct Whole {
-        int last = 0;
-        size_t marks = 0;
-    };
-    std::vector<Whole> wholes(rows.size()); // each at its first piece
-    std::vector<size_t> firsts(rows.size());
-    std::iota(firsts.begin(), firsts.end(), size_t(0));
-    for (size_t i = 0; i < rows.size(); ++i) {
-        Whole& whole = wholes[firsts[i]];
-        whole = {std::max(whole.last, rows[i].last()), whole.marks + rows[i].marks.size()};
-        for (size_t k = i + 1; k < rows.size() && rows[i].reaches(rows[k].first()); ++k)
-            if (rows[i].goesOnIn(rows[k])) firsts[k] = firsts[i];
-    }
-    std::vector<RowOfMarks> found;
-    for (size_t i = 0; i < rows.size(); ++i) {
-        const Whole& whole = wholes[firsts[i]];
-        if (whole.marks >= fewest && whole.last - rows[firsts[i]].first() >= leastLength) found.push_back(rows[i]);
-    }
-    return found;
-}
 
 std::vector<RowOfMarks> rowsOf(std::vector<Mark> marks, int leastLength) {
     if (marks.empty()) return {};
@@ -103,8 +66,8 @@ std::vector<RowOfMarks> rowsOf(std::vector<Mark> marks, int leastLength) {
         if (row == std::ssize(rows)) rows.push_back({{mark}});
         *at = row;
     }
-    std::erase_if(rows, [](const RowOfMarks& row) { return !row.isEven(); });
-    return longRulings(rows, leastLength);
+    std::erase_if(rows, [=](const RowOfMarks& row) { return !row.isLong(leastLength); });
+    return rows;
 }
 
 // The page, or the page on its side
@@ -179,45 +142,6 @@ bool isBesideWord(const RowOfMarks& row, const PrintedLetters& letters, int heig
     });
 }
 
-// A column of figures may hold many a 1, as upright and as filled as a dash. But these stand in lines, with others as
-// tall. The dashes of the next ruling are as thin.
-bool areOnes(const RowOfMarks& upright, const PrintedLetters& letters) {
-    const auto standsInLine = [&](const Mark& mark) {
-        const int thickness = mark.bottom - mark.top + 1, most = 1 + mark.length() / 10;
-        return std::ranges::any_of(letters.boxes, [=](const Box& letter) {
-            return std::abs(letter.top - mark.first) <= most && std::abs(letter.bottom - mark.last) <= most &&
-                   Box_Width(letter) >= 2 * thickness;
-        });
-    };
-    return 2 * std::ranges::count_if(upright.marks, standsInLine) > std::ssize(upright.marks);
-}
-
-// Grey frames come as pixels scattered in narrow strips. Those of grey areas fill more than a strip, and rulings that
-// stand alone or cross each other have no corners. Empty: there are none.
-Bitmap greyFrames(const BitImage& image, const PrintedLetters& letters, int height) {
-    constexpr int anyLength = 1 << 20;
-    const int thickest = height / 4 + 1;
-    Bitmap marks = Bm_Create(image.width, image.height);
-    for (const std::vector<Box>* boxes : {&letters.boxes, &letters.marks})
-        for (const Box& box : *boxes)
-            if (std::max(Box_Width(box), Box_Height(box)) <= height &&
-                std::min(Box_Width(box), Box_Height(box)) <= thickest)
-                for (int y = box.top; y <= box.bottom; ++y) Bm_SetBitRange(marks.row(y), box.left, box.right);
-    // Letters that touch a side leave gaps in it.
-    const Bitmap levelParts = longRuns(joinedH(dilatedV(marks, 3), height / 2), 2 * height, anyLength),
-                 level = longRuns(joinedH(levelParts, 2 * height), 5 * height, anyLength);
-    if (Bm_IsEmpty(level)) return {};
-    const Bitmap uprightParts = longRuns(joinedV(dilatedH(marks, 3), height / 2), anyLength, 2 * height),
-                 upright = longRuns(joinedV(uprightParts, 2 * height), anyLength, 3 * height);
-    const Bitmap corners = common(without(level, erodedH(level, height)), without(upright, erodedV(upright, height)));
-    if (Bm_IsEmpty(corners)) return {};
-    Bitmap strips = united(level, upright);
-    const Bitmap areas = openedV(openedH(closedByBlock(strips, thickest, thickest), height), height);
-    takeConnected(areas, strips, FillMode::Connected8);
-    Bitmap frames = connectedTo(corners, strips, FillMode::Connected8);
-    return Bm_IsEmpty(frames) ? Bitmap() : std::move(frames);
-}
-
 }
 
 std::optional<BitImage> withSolidRulings(const BitImage& image, const PrintedLetters& letters) {
@@ -233,32 +157,15 @@ std::optional<BitImage> withSolidRulings(const BitImage& image, const PrintedLet
         }
     std::vector<RowOfMarks> level = rowsOf(std::move(levelMarks), 5 * height),
                             upright = rowsOf(std::move(uprightMarks), 3 * height);
-    // Dashes may be typed: only as sides of a frame are they rulings.
-    std::erase_if(level, [&](const RowOfMarks& row) {
-        const auto endsAtUpright = [&](int x) {
-            return std::ranges::any_of(upright, [&](const RowOfMarks& side) {
-                const Mark& mark = side.marks.front();
-                const Box box{.left = mark.top, .top = side.first(), .right = mark.bottom, .bottom = side.last()};
-                const int y = row.marks.front().top;
-                return hasMiddleIn({.left = x, .top = y, .right = x, .bottom = y}, grownBy(box, 2 * side.distance));
-            });
-        };
-        const bool isSide = endsAtUpright(row.first()) && endsAtUpright(row.last());
-        return !isSide && (3 * row.distance > height || isBesideWord(row, letters, height, image));
-    });
-    const Bitmap grey = greyFrames(image, letters, height);
-    if (level.empty() && upright.empty() && !grey) return std::nullopt;
+    if (level.empty() && upright.empty()) return std::nullopt;
     BitImage result = image;
     Ink ink(result, false), inkOnItsSide(result, true);
-    const auto keepRulings = [=](std::vector<RowOfMarks>& rows, const Ink& page) {
-        std::erase_if(rows, [&](const RowOfMarks& row) { return !page.isRuling(row, height / 3); });
-    };
-    keepRulings(level, ink);
-    keepRulings(upright, inkOnItsSide);
-    std::erase_if(upright, [&](const RowOfMarks& row) { return areOnes(row, letters); });
-    if (level.empty() && upright.empty() && !grey) return std::nullopt;
+    std::erase_if(level, [&](const RowOfMarks& row) { // dashes may be typed
+        return 3 * row.distance > height || !ink.isRuling(row, height / 3) || isBesideWord(row, letters, height, image);
+    });
+    std::erase_if(upright, [&](const RowOfMarks& row) { return !inkOnItsSide.isRuling(row, height / 3); });
+    if (level.empty() && upright.empty()) return std::nullopt;
     for (const RowOfMarks& row : level) ink.close(row);
     for (const RowOfMarks& row : upright) inkOnItsSide.close(row);
-    if (grey) putInk(united(inkOf(result, wholeOf(result)), grey), wholeOf(result), result);
     return result;
 }

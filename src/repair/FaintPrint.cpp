@@ -103,7 +103,7 @@ bool areBroken(const Pieces& letters) { return areMany(letters.small.size(), let
 bool areWhole(std::vector<Box> letters) {
     const PiecesOfLines pieces(std::move(letters));
     const auto isInLine = [&](const Box& letter) { return pieces.nextOf(letter, Box_Height(letter)); };
-    return 4 * std::ranges::count_if(pieces.boxes, isInLine) > 3 * std::ssize(pieces.boxes);
+    return 2 * std::ranges::count_if(pieces.boxes, isInLine) > std::ssize(pieces.boxes);
 }
 
 // With wider strokes, pieces of letters join these or make letters together. Dirt does neither, however close it lies.
@@ -129,8 +129,7 @@ std::optional<BitImage> withStrongerPrint(const BitImage& image, const PrintedLe
         std::optional<BitImage> wider = widened(image, element);
         if (!wider) continue;
         const Pieces after = piecesOf(findLetters(*wider));
-        const bool joinsWords = 2 * after.large.size() < before.large.size(); // whose letters were whole
-        if (joinsWords || isDirt(before, after)) return std::nullopt;
+        if (isDirt(before, after)) return std::nullopt;
         std::optional<BitImage> widest = areBroken(after) ? widened(image, FixedElement::Disc6) : std::nullopt;
         return widest ? widest : wider;
     }

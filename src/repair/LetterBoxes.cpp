@@ -29,7 +29,7 @@ struct RowOfBoxes {
 // Upright lines at equal distances, and a level one all along their feet. No cells: these are no such boxes. The
 // letters' size is their height, in columns.
 RowOfBoxes joinedBoxes(const Bitmap& piece, Point corner, int letterSize) {
-    const Bitmap upright = openedV(piece, 2 * piece.height / 3); // a name above the boxes may touch them
+    const Bitmap upright = openedV(piece, 4 * piece.height / 5);
     std::vector<Box> sides;
     const auto add = [&](const FoundComponent& found) {
         sides.push_back(boxOf(found));

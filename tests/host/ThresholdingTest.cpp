@@ -259,22 +259,6 @@ TEST(Thresholding, KeepsRulingsWholeThatPassPrint) {
     for (int x = margin; x < scan.width - margin; ++x) ASSERT_TRUE(isInk(page, x, top + 1)) << x;
 }
 
-// Else the stem of a p passes for a part of the ruling.
-TEST(Thresholding, EndsRulingsBelowTheLettersAboveACell) {
-    constexpr int width = 600, side = 300, top = 200, white = 8, stem = 38, thick = 3;
-    GreyImage scan{width, width, std::vector<uint8_t>(size_t(width * width), 255)};
-    const auto fill = [&](const PixelRect& part) {
-        for (int y = part.top; y < part.bottom; ++y)
-            std::fill(&scan.pixels[size_t(y * width + part.left)], &scan.pixels[size_t(y * width + part.right)], 40);
-    };
-    fill({100, top, 500, top + thick});
-    fill({side, top, side + thick, 500});
-    fill({side, top - white - stem, side + thick, top - white});
-    const BitImage page = toBlackAndWhite(scan, 300);
-    EXPECT_TRUE(isInk(page, side + 1, top - white - 1));
-    EXPECT_FALSE(isInk(page, side + 1, top - white / 2));
-}
-
 TEST(Thresholding, KeepsBlurredStrokesApart) {
     constexpr int size = 300, stroke = 5, gap = 5, strokes = 2, length = 20, blur = 3;
     const auto isStroke = [](int x, int y) {
@@ -339,35 +323,6 @@ TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
         EXPECT_EQ(toBlackAndWhite(scanned(back, pale, paper), 300).rows, back.rows) << "pale print alone is print";
         EXPECT_GT(inkOnceTurned(scan), 5 * inkOnceTurned(scanned(front, ink, paper)) / 4) << "turning it brings none";
     }
-}
-
-// Where little of it lies beside print, it is known by its soft edges.
-TEST(Thresholding, LeavesOutAFewWordsOfTheBack) {
-    constexpr uint8_t ink = 30, paper = 240, pale = 185;
-    constexpr size_t white = 700; // rows
-    std::string text;
-    for (int i = 0; i < 12; ++i) text += "What stands on the front is dark and sharp.\n";
-    const BitImage front = printed(text), back = printed("Seen from behind");
-    const auto isClean = [&](const GreyImage& behind) {
-        GreyImage scan = scanned(front, ink, paper);
-        const size_t start = scan.pixels.size() + white * size_t(scan.width);
-        scan.pixels.resize(start, paper);
-        scan.pixels.insert(scan.pixels.end(), behind.pixels.begin(), behind.pixels.end());
-        scan.height += int(white) + behind.height;
-        const BitImage page = toBlackAndWhite(withGrain(scan), 300);
-        return std::all_of(page.rows.begin() + std::ssize(front.rows), page.rows.end(),
-                           [](uint8_t byte) { return !byte; });
-    };
-    GreyImage shine = scanned(back, pale, paper);
-    EXPECT_FALSE(isClean(shine)) << "print in grey";
-    const GreyImage grey = shine;
-    for (int round = 0; round < 8; ++round) smooth(shine);
-    EXPECT_TRUE(isClean(shine));
-    for (const GreyImage& below : {GreyImage(shine), grey}) {
-        shine.pixels.insert(shine.pixels.end(), below.pixels.begin(), below.pixels.end());
-        shine.height += below.height;
-    }
-    EXPECT_FALSE(isClean(shine)) << "print in grey beside a soft picture";
 }
 
 TEST(Thresholding, LeavesOutTheSquaresOfPaper) {

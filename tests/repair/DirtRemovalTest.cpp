@@ -71,26 +71,6 @@ TEST(DirtRemoval, TakesSpecksThatOutnumberTheLetters) {
     EXPECT_LT(3 * (inkOf(*result) - inkOf(clean)), 2 * (inkOf(dirty) - inkOf(clean))); // clusters stay
 }
 
-TEST(DirtRemoval, TakesSpecksAsLargeAsFullStopsWhereNoPrintIs) {
-    std::string text;
-    for (int i = 0; i < 12; ++i) text += "No. 4. No. 5. No. 6. No. 7. No. 8. No. 9. No. 10. No. 11.\n";
-    constexpr int white = 700;
-    const PrintedPage printed = printPage(text, {.font = font});
-    const PixelRect stop = printed.letters[2].ink;
-    const int side = stop.right - stop.left;
-    BitImage clean = printed.image;
-    clean.height += white;
-    clean.rows.resize(size_t(clean.height) * size_t(clean.bytesPerRow));
-    BitImage dirty = clean;
-    for (int i = 0; i < 70; ++i)
-        for (int y = 0; y < side; ++y)
-            for (int x = 0; x < side; ++x)
-                setInk(dirty, 40 + 25 * i + x, clean.height - white + 50 + 171 * i % (white - 100) + y);
-    const std::optional<BitImage> result = cleaned(dirty);
-    ASSERT_TRUE(result);
-    EXPECT_EQ(result->rows, clean.rows);
-}
-
 TEST(DirtRemoval, LeavesLettersBesideLargeFigures) {
     BitImage page = printPage("v\n\nv\n\nv\n\nv\n\nv\n\nv\n\nv\n\nv\n\nv\n\nv", {.font = font}).image;
     for (int left = 500; left < page.width - 100; left += 100)

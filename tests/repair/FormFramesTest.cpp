@@ -48,31 +48,6 @@ TEST(FormFrames, RoundCornersBecomeSquare) {
     }
 }
 
-TEST(FormFrames, GreyOnesBecomeSolid) {
-    BitImage page = printPage("Anna Hartley\nFinance\n\n\n", type).image;
-    constexpr Frame frame{.left = 60, .top = 60, .right = 700, .bottom = 360};
-    const auto inGrey = [&](int thickness) {
-        BitImage grey = page;
-        uint32_t chance = 1;
-        for (int y = frame.top; y <= frame.bottom; ++y)
-            for (int x = frame.left; x <= frame.right; ++x) {
-                const int inside = std::min({x - frame.left, frame.right - x, y - frame.top, frame.bottom - y});
-                chance = chance * 1103515245 + 12345;
-                if (inside < thickness && chance >> 29 == 0) setInk(grey, x, y);
-            }
-        return grey;
-    };
-    BitImage framed = inGrey(thickness);
-    const std::optional<BitImage> solid = withSolidRulings(framed, findLetters(framed));
-    ASSERT_TRUE(solid);
-    for (int x = frame.left + 20; x < frame.right - 20; ++x)
-        ASSERT_TRUE(isInk(*solid, x, frame.top + 1) && isInk(*solid, x, frame.bottom - 1)) << x;
-    for (int y = frame.top + 20; y < frame.bottom - 20; ++y)
-        ASSERT_TRUE(isInk(*solid, frame.left + 1, y) && isInk(*solid, frame.right - 1, y)) << y;
-    BitImage picture = inGrey(50);
-    EXPECT_FALSE(withSolidRulings(picture, findLetters(picture)));
-}
-
 // Lines to write on stay: they run at the feet of the words.
 TEST(FormFrames, RulingsAroundAHeadingRiseAboveIt) {
     const PrintedPage printed = printPage("Officials\n\n", {.font = type.font, .points = 7});
@@ -170,15 +145,6 @@ TEST(FormFrames, WordsLeaveTheBoxesOfLinks) {
     }
     BitImage cell = boxed(0, 4, 30);
     EXPECT_FALSE(withoutLinkBoxes(cell, findLetters(cell)));
-}
-
-// It is as straight as a dashed ruling, and the white between its lines as even.
-TEST(FormFrames, AColumnOfOnesIsNoRuling) {
-    std::string rows = "1 house\n1 kitchen chair\n1 lamp\n1 good bed\n1 old boat\n1 hammer\n";
-    rows += rows;
-    BitImage page =
-        printPage(rows, {.font = "/usr/share/fonts/opentype/urw-base35/URWGothic-Demi.otf", .points = 8}).image;
-    EXPECT_FALSE(withSolidRulings(page, findLetters(page)));
 }
 
 // Dots that begin beside a word are a leader, unless a ruling stands between them.
