@@ -98,6 +98,9 @@ private:
                   height = bottom - top + 1;
         if (height < narrowest / 2 || width < 2 || height < 2 * frame.thickness) return false;
         auto columns = std::vector<bool>(size_t(width)), rows = std::vector<bool>(size_t(height));
+        for (int x = left; x <= right; ++x)
+            if (goesOn(x, top, frame.grey) && endFrom(x, top, 0, 1, height, frame.grey) >= bottom)
+                return false; // a ruling parts it
         for (int y = top; y <= bottom; ++y)
             for (int x = left; x <= right; ++x)
                 if (greyAt(x, y) + leastApart < frame.grey) columns[size_t(x - left)] = rows[size_t(y - top)] = true;
