@@ -22,6 +22,7 @@ struct Lines {
 
 struct Ruling {
     int line, first, last;
+    int length() const { return last - first; }
 };
 
 class RulingSearch {
@@ -55,7 +56,6 @@ public:
                 for (size_t i = 0; i < isRuled.size(); ++i)
                     if (isRuled[i]) follow(int(i) + thickest_, place);
             }
-        std::ranges::stable_sort(rulings, {}, &Ruling::line);
         return rulings;
     }
 
@@ -112,31 +112,6 @@ private:
     }
 };
 
-// With all that go on in the next line: so do thick ones, and those of a tilted page.
-struct WholeRuling {
-    std::vector<Ruling> parts;
-    int first, last;
-
-    int length() const { return last - first; }
-};
-
-std::vector<WholeRuling> wholeOnes(const std::vector<Ruling>& rulings) {
-    std::vector<WholeRuling> result;
-    for (const Ruling& ruling : rulings) { // from line to line
-        const auto goesOn = [&](const WholeRuling& whole) {
-            for (auto part = whole.parts.rbegin(); part != whole.parts.rend() && part->line >= ruling.line - 1; ++part)
-                if (part->first <= ruling.last + 1 && ruling.first <= part->last + 1) return true;
-            return false;
-        };
-        auto whole = std::ranges::find_if(result, goesOn);
-        if (whole == result.end()) whole = result.insert(whole, {{}, ruling.first, ruling.last});
-        whole->parts.push_back(ruling);
-        whole->first = std::min(whole->first, ruling.first);
-        whole->last = std::max(whole->last, ruling.last);
-    }
-    return result;
-}
-
 }
 
 void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const std::function<bool(int, int)>& isInk,
@@ -145,38 +120,27 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
     const int thickest = std::max(dpi / 50, 3), leastApart = std::max(faintest, grainOfPaper);
     RulingSearch levelOnes(image, {image.height, image.width, image.width, 1}, thickest, leastApart),
         uprightOnes(image, {image.width, image.height, 1, image.width}, thickest, leastApart);
-    const std::vector<WholeRuling> level = wholeOnes(levelOnes.find(dpi / 4)),
-                                   upright = wholeOnes(uprightOnes.find(dpi / 4));
-    const auto areClose = [=](const Ruling& one, const Ruling& other) {
-        const auto isNear = [=](int place, const Ruling& ruling) {
-            return place + 2 * thickest >= ruling.first && place - 2 * thickest <= ruling.last;
-        };
-        return isNear(other.line, one) && isNear(one.line, other);
-    };
-    const auto complete = [=](const RulingSearch& search, const std::vector<WholeRuling>& rulings,
-                              const std::vector<WholeRuling>& others, auto isInkAt, auto takePixel) {
-        for (const WholeRuling& ruling : rulings) {
-            const auto meets = [&](const WholeRuling& other) {
+    const std::vector<Ruling> level = levelOnes.find(dpi / 4), upright = uprightOnes.find(dpi / 4);
+    const auto complete = [=](const RulingSearch& search, const std::vector<Ruling>& rulings,
+                              const std::vector<Ruling>& others, auto isInkAt, auto takePixel) {
+        for (const Ruling& ruling : rulings) {
+            const auto meets = [&](const Ruling& other) {
+                const auto isNear = [=](int place, const Ruling& one) {
+                    return place + 2 * thickest >= one.first && place - 2 * thickest <= one.last;
+                };
                 // Those around links are shorter together, even where boxes touch.
-                return 2 * (ruling.length() + other.length()) >= 3 * dpi &&
-                       std::ranges::any_of(ruling.parts, [&](const Ruling& part) {
-                           return std::ranges::any_of(other.parts, std::bind_front(areClose, part));
-                       });
+                return 2 * (ruling.length() + other.length()) >= 3 * dpi && isNear(other.line, ruling) &&
+                       isNear(ruling.line, other);
             };
             const auto isPartlyInk = [&] {
-                int ink = 0, pixels = 0;
-                for (const auto& [line, first, last] : ruling.parts) {
-                    for (int place = first; place <= last; ++place) ink += isInkAt(line, place);
-                    pixels += last - first;
-                }
-                return (ruling.length() >= dpi ? 8 : 4) * ink > pixels; // short ones may touch a letter
+                int ink = 0;
+                for (int place = ruling.first; place <= ruling.last; ++place) ink += isInkAt(ruling.line, place);
+                return (ruling.length() >= dpi ? 8 : 4) * ink > ruling.length(); // short ones may touch a letter
             };
             if (std::ranges::none_of(others, meets) && !isPartlyInk()) continue;
-            for (const Ruling& part : ruling.parts) {
-                const int last = search.solidEnd(part, part.last, -1);
-                for (int place = search.solidEnd(part, part.first, 1); place <= last; ++place)
-                    takePixel(part.line, place);
-            }
+            const int last = search.solidEnd(ruling, ruling.last, -1);
+            for (int place = search.solidEnd(ruling, ruling.first, 1); place <= last; ++place)
+                takePixel(ruling.line, place);
         }
     };
     complete(

@@ -15,12 +15,6 @@ bool standTogether(const Box& piece, const Box& next) {
            (std::abs(next.bottom - piece.bottom) <= tolerance || std::abs(next.top - piece.top) <= tolerance);
 }
 
-// As l and j do
-bool shareLine(const Box& piece, const Box& next) {
-    const auto [lower, higher] = std::minmax({Box_Height(piece), Box_Height(next)});
-    return higher <= 2 * lower && 2 * sharedRows(piece, next) > lower;
-}
-
 // In order by band, and from left to right within it: a page of noise has thousands of pieces below each other.
 constexpr int bandHeight = 64;
 std::pair<int, int> placeOf(const Box& piece) { return {piece.top / bandHeight, piece.left}; }
@@ -45,16 +39,12 @@ PiecesOfLines::PiecesOfLines(std::vector<Box> pieces) : boxes(std::move(pieces))
     std::ranges::sort(boxes, {}, placeOf);
 }
 
-const Box* PiecesOfLines::nextOf(const Box& piece, int reach) const { return nextThat(piece, reach, standTogether); }
-
-const Box* PiecesOfLines::nextInLine(const Box& piece, int reach) const { return nextThat(piece, reach, shareLine); }
-
-const Box* PiecesOfLines::nextThat(const Box& piece, int reach, bool (*belongs)(const Box&, const Box&)) const {
+const Box* PiecesOfLines::nextOf(const Box& piece, int reach) const {
     const int height = Box_Height(piece);
     for (int band = std::max(piece.top - height, 0) / bandHeight; band <= (piece.top + height) / bandHeight; ++band) {
         const auto first = std::ranges::upper_bound(boxes, std::pair(band, piece.right), {}, placeOf);
         const auto last = std::ranges::lower_bound(boxes, std::pair(band, piece.right + reach), {}, placeOf);
-        const auto next = std::find_if(first, last, [&](const Box& other) { return belongs(piece, other); });
+        const auto next = std::find_if(first, last, [&](const Box& other) { return standTogether(piece, other); });
         if (next != last) return &*next;
     }
     return nullptr;

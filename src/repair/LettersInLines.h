@@ -14,12 +14,8 @@ public:
 
     // One of like height, on its right and less than `reach` away. Null: there is none.
     const Box* nextOf(const Box&, int reach) const;
-    const Box* nextInLine(const Box&, int reach) const; // the same for one that may hang lower or rise higher
 
     std::vector<Box> boxes;
-
-private:
-    const Box* nextThat(const Box&, int reach, bool (*belongs)(const Box&, const Box&)) const;
 };
 
 // Pieces that have a neighbour of like height in a line. None when their share of all pieces is less than so many per

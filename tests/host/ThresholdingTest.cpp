@@ -234,15 +234,6 @@ TEST(Thresholding, KeepsLightRulingsOfCellsOnly) {
     for (int x = margin; x < right; ++x) ASSERT_TRUE(isInk(page, x, margin + 1) && isInk(page, x, bottom + 1)) << x;
     for (int y = margin; y < bottom; ++y) ASSERT_TRUE(isInk(page, margin + 1, y) && isInk(page, right + 1, y)) << y;
     EXPECT_EQ(toBlackAndWhite(lined, 300).rows, toBlackAndWhite(plain, 300).rows);
-
-    constexpr int slack = 30;
-    std::ranges::replace(cell.pixels, uint8_t(215), uint8_t(230)); // no limit tells these from the paper
-    const BitImage tilted = toBlackAndWhite(turned(cell, {.tilt = 0.03}), 300);
-    for (int x = margin + slack; x < right - slack; ++x) {
-        int ink = 0;
-        for (int y = margin - slack; y < margin + slack; ++y) ink += isInk(tilted, x, y);
-        ASSERT_GT(ink, 0) << x;
-    }
 }
 
 // Beside print they are paler than its limit.

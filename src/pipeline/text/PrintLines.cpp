@@ -194,16 +194,3 @@ ZonePrint zonePrint(const Bitmap& print, Point place) {
     for (PrintLine& line : lines) line = movedBy(line, place.x, place.y);
     return {std::move(lines), gutters, isText};
 }
-
-// Two dots, one above the other, which may touch the last letter on the large image
-bool endsInColon(const PrintLine& line) {
-    const Bitmap print = partOf(Eng_PageImage(), clipped(Pg_BoxOnPage(line), wholeOf(Eng_PageImage())));
-    Box sign = Bm_InkBounds(print);
-    const int height = Box_Height(sign);
-    const std::vector<int> columns = Bm_ColumnPixelCounts(print, sign);
-    sign.left = sign.right + 1 - int(std::find(columns.rbegin(), columns.rend(), 0) - columns.rbegin());
-    const std::vector<PrintLine> dots = piecesOf(partOf(print, sign));
-    return dots.size() == 2 && sharedColumns(dots[0], dots[1]) >= 0 && std::ranges::all_of(dots, [&](const Box& dot) {
-               return 4 * std::max(Box_Width(dot), Box_Height(dot)) <= height;
-           });
-}

@@ -37,9 +37,6 @@ inline int widthOfColumn(int lineHeight) { return 12 * lineHeight; }
 // No numbers below each other, which are short and end at one edge
 bool areWords(const std::vector<PrintLine>&);
 
-// As labels do, on this page
-bool endsInColon(const PrintLine&);
-
 // Lines are filled up before the next one begins.
 bool isRunningText(const std::vector<PrintLine>&);
 
