@@ -51,21 +51,38 @@ bool isNarrowAtEnds(const Bitmap& area) {
     return isNarrow(0) && isNarrow(area.height - 1);
 }
 
+bool isRectangle(const CcrComponent& gap) { return 20 * gap.pixels >= int64_t(19) * gap.width * gap.height; }
+
+bool isOvalOrDiamond(const CcrComponent& gap) {
+    const Bitmap area = pieceOf(gap);
+    return !isRectangle(gap) && isSymmetrical(area) && isNarrowAtEnds(area);
+}
+
+// The cells of a table share their sides.
+bool areLinkedFrames(const std::deque<CcrComponent>& gaps, int inch) {
+    const int least = inch / 10;
+    const auto areApart = [=](const CcrComponent& one, const CcrComponent& other) {
+        return one.left + one.width + least < other.left || other.left + other.width + least < one.left ||
+               one.top + one.height + least < other.top || other.top + other.height + least < one.top;
+    };
+    const auto standsAlone = [&](const CcrComponent& gap) {
+        return std::ranges::all_of(
+            gaps, [&](const CcrComponent& other) { return gap.id == other.id || areApart(gap, other); });
+    };
+    return gaps.size() > 1 && std::ranges::all_of(gaps, isRectangle) && std::ranges::all_of(gaps, standsAlone);
+}
+
 // The white within the strokes
 std::deque<CcrComponent> shapesIn(const Bitmap& strokes, int inch) {
-    const auto mayBeShape = [&](const FoundComponent& gap) {
-        const bool isClosed = std::min(gap.left, gap.top) > 0 && gap.left + gap.width < strokes.width &&
-                              gap.top + gap.height < strokes.height;
-        const bool isRectangle = 20 * gap.pixels >= int64_t(19) * gap.width * gap.height;
-        return isClosed && !isRectangle;
+    const auto isClosed = [&](const FoundComponent& gap) {
+        return std::min(gap.left, gap.top) > 0 && gap.left + gap.width < strokes.width &&
+               gap.top + gap.height < strokes.height;
     };
-    const CcrOptions shapes{
-        .keepsRuns = true, .filter = mayBeShape, .minWidth = inch / 4, .minHeight = inch / 6, .ofGaps = true};
-    std::deque<CcrComponent> found = Ccr_CreateFromBitmap(strokes, shapes).components;
-    std::erase_if(found, [](const CcrComponent& shape) {
-        const Bitmap area = pieceOf(shape);
-        return !isSymmetrical(area) || !isNarrowAtEnds(area);
-    });
+    const CcrOptions closed{
+        .keepsRuns = true, .filter = isClosed, .minWidth = inch / 4, .minHeight = inch / 10, .ofGaps = true};
+    std::deque<CcrComponent> found = Ccr_CreateFromBitmap(strokes, closed).components;
+    if (!areLinkedFrames(found, inch))
+        std::erase_if(found, [=](const CcrComponent& gap) { return gap.height < inch / 6 || !isOvalOrDiamond(gap); });
     return found;
 }
 
@@ -91,7 +108,9 @@ Bitmap takeDrawnShapes(Bitmap& page) {
         const Box place = enlarged(drawing, scale);
         const Bitmap part = partOf(page, place), words = without(part, strokes);
         const auto holdsWords = [&](const CcrComponent& shape) {
-            return lettersOn(partOf(words, enlarged(shape, scale))) > 0;
+            const Bitmap inside = partOf(words, enlarged(shape, scale));
+            // Boxes may hold two letters, too few for a line.
+            return isRectangle(shape) ? Bm_InkBounds(inside).left >= 0 : lettersOn(inside) > 0;
         };
         if (!mayBeLabels(lettersOn(words), place) || std::ranges::none_of(shapes, holdsWords)) continue;
         if (!taken) taken = blankLike(page);

@@ -1,7 +1,7 @@
 #pragma once
 
-// The ovals and diamonds of a flow chart, with what hangs on them. Each would be one piece with its words, too large
-// for any letter. So they are off the page until the words are read.
+// The ovals, diamonds and linked boxes of a flow chart, with what hangs on them. Each would be one piece with its
+// words, too large for any letter. So they are off the page until the words are read.
 
 #include "imaging/bitmap/Bitmap.h"
 

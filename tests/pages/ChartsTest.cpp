@@ -111,3 +111,25 @@ TEST(Charts, KeepTheNumbersAtTheirBars) {
         EXPECT_EQ(numbersOn(page), expected);
     }
 }
+
+// Each chain of boxes would be one piece with its words.
+TEST(Charts, KeepTheWordsInLinkedBoxes) {
+    constexpr int width = 86, height = 64, link = 78, thickness = 2;
+    BitImage page{.width = 2100, .height = 1700, .xDpi = 300, .yDpi = 300, .bytesPerRow = 264};
+    page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
+    for (const int y : {165, 215, 1300, 1350}) print(page, line, 9, 1400, y);
+    for (const int left : {500, 740, 980}) {
+        int upper = top;
+        for (const char* word : {"TS", "IN", "CA"}) {
+            const int right = left + width, lower = upper + height;
+            draw(page, left, upper, right, upper + thickness);
+            draw(page, left, lower - thickness, right, lower);
+            draw(page, left, upper, left + thickness, lower);
+            draw(page, right - thickness, upper, right, lower);
+            print(page, word, 10, right - 22, (upper + lower) / 2);
+            if (upper > top) draw(page, left + width / 2, upper - link, left + width / 2 + thickness, upper);
+            upper = lower + link;
+        }
+    }
+    EXPECT_EQ(numbersOn(page), " TS TS TS IN IN IN CA CA CA ");
+}
