@@ -28,6 +28,24 @@ TEST_F(RegionFinding, KeepsRowsOfTablesWhole) {
     }
 }
 
+// Some programs print the values higher than what they are for. Not all rows have a value in each column.
+TEST_F(RegionFinding, KeepsValuesBetweenLevelRulingsInTheirRows) {
+    const char* labels[] = {"Barrels of oil", "Bales of cloth from the north", "Ships", "Letters in the old box"};
+    for (const int ruling : {2, 5}) {
+        BitImage page = blankPage();
+        for (int row = 0; row < 13; row++) {
+            const int top = 700 + 90 * row;
+            print(page, labels[row % 4], 300, top + 16, 8);
+            printBefore(page, std::to_string(331 + 57 * row), 1200, top, 8);
+            for (const int column : {1, 2})
+                if (row > 3 && row < 9) printBefore(page, std::to_string(17 + 31 * row), 1200 + 300 * column, top, 8);
+            fill(page, boxAt(300, top + 56, 1500, ruling - 1));
+        }
+        EXPECT_EQ(textsAndTablesOf(page).size(), 1u) << ruling;
+        endPage();
+    }
+}
+
 // They may stand in step, below an address.
 TEST_F(RegionFinding, KeepsTwoListsOfWordsApart) {
     BitImage page = blankPage();

@@ -190,6 +190,8 @@ constexpr Measure measures[] = {
     {5.36F, [](const Pair& on) { return on.between.hanging; }},
     // Cells of several lines, with white at the same heights
     {6.50F, [](const Pair& on) { return float(on.between.areCells); }},
+    // Rulings between the rows
+    {6.00F, [](const Pair& on) { return on.between.ruled; }},
     // Columns within a column are those of a table. Leaders tie them to one.
     {2.62F, [](const Pair& on) { return float(on.hasColumns(on.left) + on.hasColumns(on.right)); }},
     // Sums end at one edge and begin anywhere.

@@ -24,6 +24,7 @@ struct Between {
     bool isWhite = false;  // from top to bottom, as between columns of text
     bool isEven = false;   // no third column stands beside them, or one that is as far away
     bool areCells = false; // of rows that end together
+    float ruled = 0;       // how many of their lines, from 0 to 1, rulings part that reach over both
 };
 
 // The logarithm of the odds: more than 0 for rows, less for texts

@@ -25,10 +25,13 @@ Box whiteAt(int column, const Bitmap& print, const Box& rows) {
     return white;
 }
 
-// White that no line crosses. Long lines and early headings leave less of it beside the highest, which goes for all.
-std::vector<Box> uncrossedWhite(const Bitmap& large, int lineHeight) {
+// White that no line crosses, and no ruling, as those between the rows of a table do. Long lines and early headings
+// leave less of it beside the highest, which goes for all.
+std::vector<Box> uncrossedWhite(const Bitmap& large, const Bitmap& levelRulings, int lineHeight) {
     constexpr int lowest = 15; // in heights of lines
-    const Bitmap print = dilatedH(large, lineHeight | 1);
+
+    const Bitmap tableRows = closedH(levelRulings, 3 * lineHeight); // each column may have rulings of its own
+    const Bitmap print = united(dilatedH(large, lineHeight | 1), tableRows);
     const Box page = Bm_InkBounds(large);
     std::vector<Box> lanes;
     for (int x = page.left; x <= page.right; x++) {
@@ -74,13 +77,8 @@ Sides sidesOf(const Box& white, const std::vector<Box>& others, int pageWidth) {
 bool areOutOfStep(const std::vector<PrintLine>& lines, const std::vector<PrintLine>& others) {
     constexpr int fewest = 4;
     const int height = std::min(usualHeight(lines), usualHeight(others));
-    const auto isLevelRuling = [&](const PrintLine& line) { // as those of a table are on both sides
-        return 4 * heightOf(line) < height && std::ranges::any_of(others, [&](const PrintLine& other) {
-                   return 4 * heightOf(other) < height && 8 * std::abs(other.top - line.top) <= height;
-               });
-    };
     const auto isPicture = [&](const PrintLine& line) { return heightOf(line) > 6 * height; };
-    if (std::ranges::count_if(lines, isLevelRuling) > 1 || std::ranges::any_of(lines, isPicture)) return false;
+    if (std::ranges::any_of(lines, isPicture)) return false;
     int beside = 0, outOfStep = 0;
     for (const PrintLine& line : lines) {
         Box near;
@@ -100,13 +98,13 @@ bool areOutOfStep(const std::vector<PrintLine>& lines, const std::vector<PrintLi
 
 } // namespace
 
-std::vector<WhiteLane> guttersBetweenLists(const Bitmap& large) {
+std::vector<WhiteLane> guttersBetweenLists(const Bitmap& large, const Bitmap& levelRulings) {
     const int lineHeight = heightOfWords(large), column = widthOfColumn(lineHeight);
     if (lineHeight == 0) return {};
     const auto linesOnPage = [](const Box& side) {
         return linesIn(Eng_PageImage(), clipped(Pg_BoxOnPage(side), wholeOf(Eng_PageImage())));
     };
-    const std::vector<Box> white = uncrossedWhite(large, lineHeight);
+    const std::vector<Box> white = uncrossedWhite(large, levelRulings, lineHeight);
     std::vector<Box> gutters;
     std::ranges::copy_if(white, std::back_inserter(gutters), [&](const Box& lane) {
         auto [before, behind] = sidesOf(lane, white, large.width);

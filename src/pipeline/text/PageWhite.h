@@ -32,9 +32,10 @@ std::vector<WhiteLane> guttersAmong(const std::vector<WhiteLane>&);
 // Between columns of which each has level rulings at heights of its own. Both images are at the middle scale.
 std::vector<WhiteLane> guttersBetweenRulings(const Bitmap& levelRulings, const Bitmap& print);
 
-// Between the columns of quick references, price lists and menus, each with lists of its own: no line crosses them, and
-// those on both sides are out of step. The white between keys and what they mean, or items and prices, parts rows.
-std::vector<WhiteLane> guttersBetweenLists(const Bitmap& large);
+// Between the columns of quick references, price lists and menus, each with lists of its own: no line or ruling crosses
+// them, and the lines on both sides are out of step. The white between keys and what they mean, or items and prices,
+// parts rows. Both images are at the large scale.
+std::vector<WhiteLane> guttersBetweenLists(const Bitmap& large, const Bitmap& levelRulings);
 
 WhiteLane uncrossedLane(const Box& white);
 

@@ -253,8 +253,8 @@ void Pg_RunHistogramSegmentation(const Bitmap& middle, PassImages& images, const
     images.gutters = guttersAmong(images.lanes);
     std::erase_if(images.gutters, [&](const WhiteLane& lane) { return isInListing(lane, images.page.large); });
     std::ranges::copy(guttersBetweenRulings(images.rulings.horizontal, middle), std::back_inserter(images.gutters));
-    const std::vector<WhiteLane> betweenLists =
-        guttersBetweenLists(without(images.page.large, doubled(images.rulings.vertical)));
+    const std::vector<WhiteLane> betweenLists = guttersBetweenLists(
+        without(images.page.large, doubled(images.rulings.vertical)), doubled(images.rulings.horizontal));
     std::ranges::copy(betweenLists, std::back_inserter(images.gutters));
     if (!images.gutters.empty()) cutAlong(images.gutters, images.text, page);
     images.headlines = largeType(images.text, page);
