@@ -86,8 +86,9 @@ TEST_F(RegionFinding, KeepsLinesWholeAboveNarrowColumns) {
     BitImage page = blankPage();
     printThreeColumns(page, 40);
     print(page, paragraph.substr(9, 170), 118, 130, 15, 6.6);
-    for (const Box& text : textsOf(page))
-        if (text.top < 300) EXPECT_GT(Box_Width(text), 1500) << text.top; // of two columns and a half
+    std::vector<Box> texts = textsOf(page);
+    std::erase_if(texts, [](const Box& text) { return text.top > 300; }); // the columns
+    for (const Box& text : texts) EXPECT_GT(Box_Width(text), 1500) << text.top;
 }
 
 // Of the column, only the thin ruling stands beside the gutter where the pictures are.
