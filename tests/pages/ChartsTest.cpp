@@ -133,3 +133,31 @@ TEST(Charts, KeepTheWordsInLinkedBoxes) {
     }
     EXPECT_EQ(numbersOn(page), " TS TS TS IN IN IN CA CA CA ");
 }
+
+// A picture of the bars would take them in. Lines behind these tie them together, as large as no letter.
+TEST(Charts, KeepTheNumbersAboveTheirBars) {
+    constexpr int left = 500, lower = 950, step = 150, heights[] = {3, 2, 1, 0, 2, 3, 1, 2};
+    const struct {
+        int width; // of a bar
+        const char* sign;
+        bool hasLines;
+    } cases[] = {{90, "%", false}, {60, "", true}};
+    for (const auto& [width, sign, hasLines] : cases) {
+        BitImage page{.width = 2100, .height = 1700, .xDpi = 300, .yDpi = 300, .bytesPerRow = 264};
+        page.rows.resize(size_t(page.bytesPerRow) * size_t(page.height));
+        for (const int y : {165, 215, 1300, 1350}) print(page, line, 9, 1400, y);
+        for (int i = 0; i <= (hasLines ? 4 : 0); i++)
+            draw(page, left, lower - i * step, left + 8 * step, lower - i * step + 2);
+        std::vector<std::string> numbers;
+        int x = left + 10;
+        for (const int height : heights) {
+            const int middle = lower - height * step - step / 2;
+            numbers.push_back(std::to_string(61 + int(3 * numbers.size())) + sign);
+            print(page, numbers.back(), 9, x + width / 2 + (hasLines ? 16 : 33), middle);
+            draw(page, x, middle + 20, x + width, lower);
+            x += step;
+        }
+        const std::string found = numbersOn(page);
+        for (const std::string& number : numbers) EXPECT_NE(found.find(number), found.npos) << number;
+    }
+}

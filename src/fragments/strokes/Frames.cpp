@@ -1,3 +1,4 @@
+#include "engine/PageGeometry.h"
 #include "engine/PageImage.h"
 #include "fragments/FragmentMeasures.h"
 #include "fragments/ZoneDecomposition.h"
@@ -27,6 +28,9 @@ bool hasTwoSides(const FragmentRecord& fragment) {
     return 10 * rows >= 9 * Box_Height(box) && 3 * int64_t(fragment.ink) < int64_t(Box_Width(box)) * Box_Height(box);
 }
 
+// The bars and grid lines of a chart hang together.
+bool isLargerThanLetters(const Box& box) { return std::min(Box_Width(box), Box_Height(box)) > Eng_Page().xDpi; }
+
 // Else proofreading would read a side between two letters as one of them: "A|B".
 void eraseFromPage(const FragmentRecord& frame) {
     Bitmap& page = Eng_PageImage();
@@ -45,7 +49,8 @@ void dropFrames(OCR::FragmentVector& fragments) {
         const auto isLetterWithin = [&](const auto& other) {
             return 2 * Box_Height(other->box) > letter && isWithin(other->box, fragment->box);
         };
-        return Box_Height(fragment->box) > 2 * letter && hasTwoSides(*fragment) &&
+        return Box_Height(fragment->box) > 2 * letter &&
+               (isLargerThanLetters(fragment->box) || hasTwoSides(*fragment)) &&
                std::ranges::count_if(fragments, isLetterWithin) >= fewestLetters;
     };
     std::vector<bool> areFrames;

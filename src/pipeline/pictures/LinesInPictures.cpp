@@ -43,6 +43,7 @@ struct Line {
     Box box, last;
     int64_t ink;
     int letters, heights; // the heights of all letters together
+    int highest;
 
     int height() const { return heights / letters; }
 };
@@ -58,6 +59,7 @@ void append(Line& line, const Letter& letter) {
     line.last = letter.box;
     line.ink += letter.ink;
     line.heights += Box_Height(letter.box);
+    line.highest = std::max(line.highest, Box_Height(letter.box));
     ++line.letters;
 }
 
@@ -81,7 +83,7 @@ std::vector<Line> rowsOf(const std::vector<Letter>& letters) {
         if (before != open.end())
             append(*before, letter);
         else
-            open.push_back({letter.box, letter.box, letter.ink, 1, Box_Height(letter.box)});
+            open.push_back({letter.box, letter.box, letter.ink, 1, Box_Height(letter.box), Box_Height(letter.box)});
     }
     std::ranges::copy_if(open, std::back_inserter(rows), hasNothingElse);
     return rows;
@@ -92,11 +94,11 @@ bool areInOneColumn(const Line& one, const Line& other) {
            sharedColumns(one.box, other.box) >= 0;
 }
 
-// The figures of a number have one height. Beside the bar of a chart it has white on its other sides.
+// The figures of a number are as high as its row. Beside the bar of a chart it has white on its other sides.
 bool isNumber(const Line& row) {
     constexpr int fewestFigures = 2, fewestSides = 3;
     const int height = row.height(), rim = height / 2;
-    if (row.letters < fewestFigures || 10 * Box_Height(row.box) > 11 * height) return false;
+    if (row.letters < fewestFigures || 10 * Box_Height(row.box) > 11 * row.highest) return false;
     const Box &box = row.box, above{.left = box.left, .top = box.top - rim, .right = box.right, .bottom = box.top - 1},
               left{.left = box.left - rim, .top = box.top, .right = box.left - 1, .bottom = box.bottom};
     const Box sides[] = {above, movedBy(above, 0, Box_Height(box) + rim), left, movedBy(left, Box_Width(box) + rim, 0)};
