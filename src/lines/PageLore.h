@@ -40,13 +40,14 @@ struct PageLore {
     LetterSizes letterSizes;
     CuttingYield cutting;
     ExactnessWatch exactness;
-    int oldFigures = 0;           // digits seen hanging below their line, less those that stand on it
-    int flaggedOnes = 0;          // ones seen in numbers with a flag or foot, less bare strokes
-    int curvedMarks = 0;          // strokes of quotation marks seen to open words, less those that are straight
-    bool hasEnglishMarks = false; // the last word in quotation marks opened with “ in a language that has others
-    bool hasWideHyphens = false;  // typed, nearly as wide as the place of a letter
-    int xHeight = 0;              // of the last word whose line told it surely
-    int space = 0;                // between the words of the last line that has several
+    int oldFigures = 0;            // digits seen hanging below their line, less those that stand on it
+    int flaggedOnes = 0;           // ones seen in numbers with a flag or foot, less bare strokes
+    int curvedMarks = 0;           // strokes of quotation marks seen to open words, less those that are straight
+    bool hasEnglishMarks = false;  // the last word in quotation marks opened with “ in a language that has others
+    bool hasWideHyphens = false;   // typed, nearly as wide as the place of a letter
+    int xHeight = 0;               // of the last word whose line told it surely
+    int space = 0;                 // between the words of the last line that has several
+    std::vector<int> behindCommas; // the white between words with a comma, in thousandths of their capitals' height
     // Letters side by side, those among them that stand as far apart as figures, and how far these stand in typed print
     struct {
         int pairs = 0, alike = 0, pitch = 0;

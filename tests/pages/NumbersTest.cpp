@@ -179,6 +179,13 @@ TEST(Numbers, OfListsPartAtNarrowBlanks) {
         EXPECT_EQ(readScan(printPage(print, setting).image), std::regex_replace(print, std::regex("\u2009"), " "))
             << face;
     }
+    // All blanks of an index are as narrow.
+    const std::string index =
+        "lamp,\u2009130,\u2009259,\u2009260\nbottle,\u200958,\u2009196,\u2009202\nladder,\u200935,\u2009204\n";
+    for (const char* face : {"dejavu/DejaVuSerif-Italic.ttf", "lato/Lato-Italic.ttf"})
+        EXPECT_EQ(readScan(printPage(index, {.font = fonts + face, .points = 10}).image),
+                  std::regex_replace(index, std::regex("\u2009"), " "))
+            << face;
 }
 
 // A slanted 7 leans over its comma, and typed ones have a letter's place for themselves.

@@ -76,8 +76,8 @@ void Ln_ReadFractions(TextLine&);
 void Ln_PartFinishedWords(TextLine&);
 // White beside a thin 1 passes for a blank, as in "821-1 1/2013", and so does that behind an underscore.
 void Ln_JoinTornWords(TextLine&);
-// Where lines are tight, the blanks of "544, 547, 574" are hardly wider than the white within numbers.
-void Ln_PartListedNumbers(TextLine&);
+// A comma has as much white behind it in "544, 547" as in words, and less in "7,394".
+void Ln_SettleNumberCommas(TextLine&);
 // Whether two figures that follow each other stand as far apart as if there were a space between them.
 bool areOfTwoNumbers(const SChunk& left, const SChunk& right);
 // Joins the letters of a known word that is stressed by white between them: "C H A P T E R".
