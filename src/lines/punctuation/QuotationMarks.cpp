@@ -315,6 +315,6 @@ void Ln_ReadMarksOfThousands(WordChunk& word) {
         int figures = 0;
         for (const SChunk* behind = mark->next; beginsWith(behind, Char::Digit); behind = behind->next) ++figures;
         if (figures == 3 && mark->box.bottom <= centreRow(figure.box))
-            Lex_SetGuessCode(mark->guesses, Lang_CharIsEnabled(rightSingle) ? rightSingle : '\'');
+            Lex_SetGuessCode(mark->guesses, Lang_CharIsEnabled(rightSingle) ? int(rightSingle) : '\'');
     }
 }
