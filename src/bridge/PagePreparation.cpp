@@ -3,7 +3,9 @@
 #include "bridge/module/Progress.h"
 #include "control/EngineApi.h"
 #include "host/DotDistance.h"
+#include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "repair/InkParts.h"
 #include "repair/PageRepair.h"
 #include "repair/PageResolution.h"
 
@@ -96,11 +98,18 @@ PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
     if (known.mayHaveDots)
         if (std::optional<BitImage> smooth = withoutDots(solid ? *solid : image)) solid = std::move(smooth);
     PrintedLetters letters = known.letters && !solid ? std::move(*known.letters) : findLetters(solid ? *solid : image);
-    const auto improve = [&](auto step) {
-        if (std::optional<BitImage> better = step(solid ? *solid : image, letters)) {
-            solid = std::move(better);
-            letters = findLetters(*solid);
+    const Box page = wholeOf(image);
+    enum class Print { Stays, MayChange }; // in lines of text, whatever a step takes it for
+    const auto improve = [&](auto step, Print print = Print::Stays) {
+        const BitImage& before = solid ? *solid : image;
+        std::optional<BitImage> better = step(before, letters);
+        if (!better) return;
+        if (print == Print::Stays) {
+            const Bitmap lines = lettersInLines(before, letters);
+            putInk(united(common(inkOf(before, page), lines), without(inkOf(*better, page), lines)), page, *better);
         }
+        solid = std::move(better);
+        letters = findLetters(*solid);
     };
     improve(withoutSquares);
     improve(withoutSlantingFrames);
@@ -110,14 +119,15 @@ PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
     improve(withRulingsAboveHeadings);
     improve(withSquareCorners);
     improve(withFreeCheckBoxes);
-    improve(withoutLinkBoxes);
+    improve(withoutLinkBoxes, Print::MayChange); // they stand in lines, too
     std::vector<MovedLetter> moved;
-    improve([&](const BitImage& page, const PrintedLetters& print) { return withoutLetterBoxes(page, print, moved); });
+    improve([&](const BitImage& page, const PrintedLetters& print) { return withoutLetterBoxes(page, print, moved); },
+            Print::MayChange);
     // Enlarging restores small print better than wider strokes do. Grey made of dots lacks more than strokes.
     const BitImage& clean = solid ? *solid : image;
     const bool isFaint = letters.height <= smallPrint && hasSquarePixels(image) && lacksThinStrokes(clean, letters) &&
                          !hasRoughPrint(clean, mostOfPrint);
-    if (!isFaint) improve(withStrongerPrint);
+    if (!isFaint) improve(withStrongerPrint, Print::MayChange);
     PagePreparation preparation{
         .solid = std::move(solid), .shifts = levellingShifts(letters, image), .isFaint = isFaint};
     enlarge(preparation, preparation.solid ? *preparation.solid : image, letters.height);

@@ -1,7 +1,9 @@
 // Rulings of dots or dashes.
 
 #include "imaging/bitmap/BitRow.h"
+#include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/rects/BoxSize.h"
+#include "repair/InkParts.h"
 #include "repair/PageRepair.h"
 
 #include <algorithm>
@@ -89,6 +91,16 @@ public:
         return 5 * std::ranges::count_if(row.marks, standsFree) >= 4 * std::ssize(row.marks);
     }
 
+    // Leaders and blanks begin or end beside a word.
+    bool isBeside(const Bitmap& words, const RowOfMarks& row, int height) const {
+        const auto meetsWord = [&, y = row.marks.front().top - height / 4](int x, int step) {
+            for (const int end = x + 3 * height * step; x != end; x += step)
+                if (isInk(x, y)) return Bm_TestPixel(words, x, y);
+            return false;
+        };
+        return meetsWord(row.first(), -1) || meetsWord(row.last(), 1);
+    }
+
     // On to what it meets: another ruling, or the corner of its frame
     void close(const RowOfMarks& row) {
         for (size_t i = 1; i < row.marks.size(); ++i) fill(row.marks[i - 1].last, row.marks[i].first, row.marks[i]);
@@ -120,36 +132,16 @@ private:
     }
 };
 
-bool haveUprightBetween(const BitImage& image, int left, int right, int y, int height) {
-    const int top = std::max(y - height, 0), bottom = std::min(y + height, image.height - 1);
-    for (int x = left; x <= right; ++x) {
-        int row = top;
-        while (row <= bottom && Bm_TestBit(&image.rows[size_t(row) * size_t(image.bytesPerRow)], x)) ++row;
-        if (row > bottom) return true;
-    }
-    return false;
-}
-
-// Leaders and blanks begin or end beside a word, with no ruling between.
-bool isBesideWord(const RowOfMarks& row, const PrintedLetters& letters, int height, const BitImage& image) {
-    const int top = row.marks.front().top;
-    return std::ranges::any_of(letters.boxes, [=, &row](const Box& letter) {
-        const int away = std::max(row.first() - letter.right, letter.left - row.last());
-        return 3 * Box_Height(letter) >= 2 * height && letter.top <= top && letter.bottom >= top - height / 4 &&
-               away > 0 && away < 3 * height &&
-               !haveUprightBetween(image, std::min(letter.right, row.last()) + 1,
-                                   std::max(letter.left, row.first()) - 1, top, height);
-    });
-}
-
 }
 
 std::optional<BitImage> withSolidRulings(const BitImage& image, const PrintedLetters& letters) {
     const int height = usualHeight(letters), thickest = height / 2 + 1, longest = 2 * height;
     if (height == 0) return std::nullopt;
+    const Bitmap print = lettersInLines(image, letters); // as a column of ones
     std::vector<Mark> levelMarks, uprightMarks;
     for (const std::vector<Box>* boxes : {&letters.boxes, &letters.marks})
         for (const Box& box : *boxes) {
+            if (Bm_TestPixel(print, box.left, box.top)) continue;
             if (Box_Height(box) <= thickest && Box_Width(box) <= longest)
                 levelMarks.push_back({box.left, box.right, box.top, box.bottom});
             if (Box_Width(box) <= thickest && Box_Height(box) <= longest)
@@ -161,7 +153,7 @@ std::optional<BitImage> withSolidRulings(const BitImage& image, const PrintedLet
     BitImage result = image;
     Ink ink(result, false), inkOnItsSide(result, true);
     std::erase_if(level, [&](const RowOfMarks& row) { // dashes may be typed
-        return 3 * row.distance > height || !ink.isRuling(row, height / 3) || isBesideWord(row, letters, height, image);
+        return 3 * row.distance > height || !ink.isRuling(row, height / 3) || ink.isBeside(print, row, height);
     });
     std::erase_if(upright, [&](const RowOfMarks& row) { return !inkOnItsSide.isRuling(row, height / 3); });
     if (level.empty() && upright.empty()) return std::nullopt;

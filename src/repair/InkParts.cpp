@@ -1,10 +1,12 @@
 #include "repair/InkParts.h"
 
 #include "imaging/PixelWords.h"
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "repair/LettersInLines.h"
 
 #include <algorithm>
 #include <iterator>
@@ -57,6 +59,25 @@ void putInk(const Bitmap& ink, const Box& box, BitImage& image) {
     uint8_t* to = &image.rows[firstByte(box, image)];
     for (int y = 0; y < ink.height; ++y, to += image.bytesPerRow)
         std::copy_n(ink.row(y), bytesForPixels(ink.width), to);
+}
+
+void fill(Bitmap& image, const Box& box) {
+    for (int y = std::max(box.top, 0); y <= std::min(box.bottom, image.height - 1); ++y)
+        Bm_SetBitRange(image.row(y), std::max(box.left, 0), std::min(box.right, image.width - 1));
+}
+
+Bitmap lettersInLines(const BitImage& image, const PrintedLetters& letters) {
+    const int usual = usualHeight(letters);
+    const PiecesOfLines pieces(letters.boxes);
+    Bitmap places = Bm_Create(image.width, image.height);
+    for (const Box& piece : pieces.boxes) {
+        const int height = Box_Height(piece);
+        const Box* next = pieces.nextOf(piece, height);
+        if (!next || 2 * height < usual || height > 3 * usual) continue;
+        fill(places, piece);
+        fill(places, *next);
+    }
+    return places;
 }
 
 Bitmap pieceOf(const CcrComponent& found) {

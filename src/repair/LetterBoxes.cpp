@@ -88,15 +88,13 @@ std::vector<RowOfBoxes> separateBoxes(const Bitmap& page, std::vector<Box> boxes
         if (cells.size() < fewest) continue;
         const Box place = boxAround(cells);
         RowOfBoxes row{.cells = cells, .lines = Bm_CreateForBox(place), .corner = {place.left, place.top}};
+        Bitmap inside = blankLike(row.lines);
         for (const Box& cell : cells) {
-            const Box inner = grownBy(cell, -slack);
-            for (int y = cell.top; y <= cell.bottom; y++) {
-                uint8_t* line = row.lines.row(y - place.top);
-                Bm_SetBitRange(line, cell.left - place.left, cell.right - place.left);
-                if (y >= inner.top && y <= inner.bottom)
-                    Bm_ClearBitRange(line, inner.left - place.left, inner.right - place.left);
-            }
+            const Box box = movedBy(cell, -place.left, -place.top);
+            fill(row.lines, box);
+            fill(inside, grownBy(box, -slack));
         }
+        remove(row.lines, inside);
         rows.push_back(std::move(row));
     }
     return rows;

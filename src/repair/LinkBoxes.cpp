@@ -1,6 +1,5 @@
 // The boxes that documents draw around links.
 
-#include "imaging/bitmap/BitmapCreation.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/components/ComponentRecords.h"
@@ -17,14 +16,6 @@ using hostara::BitImage;
 
 namespace {
 
-// The white in a letter has round corners.
-bool hasSquareCorners(const Bitmap& ink, const Box& cell) {
-    const Box inner = grownBy(cell, -1);
-    const auto isInk = [&](int x, int y) { return Bm_TestPixel(ink, x, y); };
-    return !isInk(inner.left, inner.top) && !isInk(inner.right, inner.top) && !isInk(inner.left, inner.bottom) &&
-           !isInk(inner.right, inner.bottom);
-}
-
 // From the first to the last place with ink
 std::span<const int> inkOf(const std::vector<int>& places) {
     const auto isInk = [](int pixels) { return pixels > 0; };
@@ -40,14 +31,9 @@ bool isAroundWord(const Bitmap& ink, const Box& cell, int letterHeight) {
     const std::vector<int> columns = Bm_ColumnPixelCounts(ink, inner), rows = Bm_RowPixelCounts(ink, inner);
     const std::span<const int> across = inkOf(columns), down = inkOf(rows);
     const ptrdiff_t before = across.data() - columns.data(), behind = std::ssize(columns) - before - std::ssize(across);
-    return hasSquareCorners(ink, cell) && 5 * std::max(before, behind) <= letterHeight + 5 &&
-           2 * std::ssize(down) >= letterHeight && down[down.size() / 2] > 0 &&
+    return 5 * std::max(before, behind) <= letterHeight + 5 && 2 * std::ssize(down) >= letterHeight &&
+           down[down.size() / 2] > 0 &&
            (6 * Box_Width(cell) < 5 * Box_Height(cell) || std::ranges::find(across, 0) != across.end());
-}
-
-void fill(Bitmap& image, const Box& box) {
-    for (int y = std::max(box.top, 0); y <= std::min(box.bottom, image.height - 1); ++y)
-        Bm_SetBitRange(image.row(y), std::max(box.left, 0), std::min(box.right, image.width - 1));
 }
 
 // Letters that touch them stay whole. Empty: the piece is no such box, or has other lines, too.

@@ -147,6 +147,15 @@ TEST(FormFrames, WordsLeaveTheBoxesOfLinks) {
     EXPECT_FALSE(withoutLinkBoxes(cell, findLetters(cell)));
 }
 
+// It is as straight as a dashed ruling, and the white between its lines as even.
+TEST(FormFrames, AColumnOfOnesIsNoRuling) {
+    std::string rows = "1 house\n1 kitchen chair\n1 lamp\n1 good bed\n1 old boat\n1 hammer\n";
+    rows += rows;
+    BitImage page =
+        printPage(rows, {.font = "/usr/share/fonts/opentype/urw-base35/URWGothic-Demi.otf", .points = 8}).image;
+    EXPECT_FALSE(withSolidRulings(page, findLetters(page)));
+}
+
 // Dots that begin beside a word are a leader, unless a ruling stands between them.
 TEST(FormFrames, DotsBehindAnUprightRulingAreARuling) {
     for (const bool isRuled : {false, true}) {
