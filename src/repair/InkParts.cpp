@@ -6,6 +6,7 @@
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
+#include "imaging/rects/BoxUnion.h"
 #include "repair/LettersInLines.h"
 
 #include <algorithm>
@@ -74,8 +75,9 @@ Bitmap lettersInLines(const BitImage& image, const PrintedLetters& letters) {
         const int height = Box_Height(piece);
         const Box* next = pieces.nextOf(piece, height);
         if (!next || 2 * height < usual || height > 3 * usual) continue;
-        fill(places, piece);
-        fill(places, *next);
+        Box both = piece; // with a point between them
+        Box_Union(both, *next);
+        fill(places, both);
     }
     return places;
 }

@@ -21,7 +21,8 @@ void putInk(const Bitmap&, const Box&, hostara::BitImage&);
 // What of the box lies in the image becomes ink.
 void fill(Bitmap&, const Box&);
 
-// The boxes of pieces that stand beside one of like height, filled: their ink is print, whatever else it looks like.
+// The places of pieces that stand beside one of like height, filled up to that one: the ink there is print, whatever
+// else it looks like.
 Bitmap lettersInLines(const hostara::BitImage&, const PrintedLetters&);
 
 // A connected piece of ink, alone in its box

@@ -803,6 +803,24 @@ TEST(WholePages, ReadsALightHeadingAboveFramesToWriteIn) {
     EXPECT_NE(read.find("Property income"), read.npos) << read;
 }
 
+// Its dots are as large as the points of the amounts, and many more.
+TEST(WholePages, KeepsThePointsOfAmountsInDottedFrames) {
+    constexpr int dot = 7;
+    BitImage page = blankPage(2480, 1900);
+    for (int i = 0; i < 12; ++i) {
+        const int left = 150 + i % 3 * 700, top = 100 + i / 3 * 400;
+        paste(printPage("Orange juice\n£5.70", {.font = font, .points = 12, .widthInches = 2}).image, page, left, top);
+        for (int step = 0; step < 380; step += 2 * dot)
+            for (int y = 0; y < dot; ++y)
+                for (int x = 0; x < dot; ++x) {
+                    setInk(page, left + step + x, top + y);
+                    setInk(page, left + x, top + step + y);
+                }
+    }
+    const std::string read = toUtf8(readWhole(page));
+    EXPECT_EQ(std::ranges::count(read, '.'), 12) << read;
+}
+
 TEST(WholePages, KeepsAStrokeThatEndsTheRowOfATable) {
     const PrintedPage name = printPage("Bearing 6204", {.font = font, .points = 8, .widthInches = 2});
     const PixelRect digit = name.letters.back().ink;
