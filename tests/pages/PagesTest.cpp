@@ -625,6 +625,15 @@ TEST_F(Pages, CheckBoxesMayTouchTheirWords) {
     EXPECT_EQ(toUtf8(read(*englishPage(printed.image)).text), "Did the ferry come? □ yes ☒ no □ perhaps\n");
 }
 
+// Below the names of the columns, as in lists of exhibits
+TEST_F(Pages, CheckBoxesMayHaveALineForThemselves) {
+    const PrintedPage printed = printPage("☐     ☒     ☐     ☐     ☐     ☐\n",
+                                          {.font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", .points = 9});
+    std::string text = toUtf8(read(*englishPage(printed.image)).text);
+    std::erase(text, ' ');
+    EXPECT_EQ(text, "□☒□□□□\n");
+}
+
 TEST_F(Pages, CheckBoxesMayBeMuchHigherThanTheirWords) {
     PrintedPage printed =
         printPage("The ferry: XXX was in time XXX is still missing\n",

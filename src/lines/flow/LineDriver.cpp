@@ -201,6 +201,14 @@ bool isEntryOfCell(const WordChunk& word) {
     return isLetterOrDigit(*word.schunks) && 10 * std::abs(Box_Height(word.box) - capital) <= capital;
 }
 
+// Check boxes may have a row for themselves. A QR code has two squares like them side by side.
+bool isRowOfBoxes(const TextLine& line) {
+    const auto isBox = [](const SChunk& chunk) {
+        return int(chunk.guesses && chunk.guesses->marks & (Mark::CheckBox | Mark::TickedBox));
+    };
+    return sumOverChunks(line, isBox) > 2;
+}
+
 // Strokes of drawings, notes of music and signatures leave letters that nobody would believe. Such a line loses its
 // words, also when proofreading has left no more than a few of them.
 void keepWhatIsBelieved(TextLine& line) {
@@ -209,8 +217,8 @@ void keepWhatIsBelieved(TextLine& line) {
     Wd_ScoreLineConfidence(line);
     Ln_ProofreadingPass(line);
     Ln_JoinDropCapital(line);
-    const bool isBelieved =
-        sumOverChunks(line, bestScore) > believable * chunks || (line.firstWord && isEntryOfCell(*line.firstWord));
+    const bool isBelieved = sumOverChunks(line, bestScore) > believable * chunks || isRowOfBoxes(line) ||
+                            (line.firstWord && isEntryOfCell(*line.firstWord));
     countSpecks(isBelieved && (isProofread() ? hasWord(line) : hasKnownWord(line)));
     if (isBelieved) return dropStraysAtEnds(line);
     if (line.firstWord) currentRun().lost(line.box, "not believed");
