@@ -1068,6 +1068,16 @@ TEST(WholePages, KeepsTheWordsOfAHeadingAboveColumnsTogether) {
     }
 }
 
+TEST(WholePages, TakesNoRulingBelowHeadsForUnderscores) {
+    BitImage page = blankPage(1800, 700);
+    for (int i = 0; const char* head : {"Choice", "Votes", "ED", "MI"})
+        paste(printPage(head, {.font = font}).image, page, 100 + 300 * i++, 100);
+    const int foot = 100 + printPage("ED", {.font = font}).letters[0].ink.bottom;
+    for (int y = foot + 4; y < foot + 9; ++y)
+        for (int x = 200; x < 1500; ++x) setInk(page, x, y);
+    EXPECT_EQ(inOneLine(readWhole(page)), u"Choice Votes ED MI ");
+}
+
 // A comma may hang down into the cell below.
 TEST(WholePages, ReadsDashesInTheCellsOfATable) {
     const TypeSetting table{.font = "/usr/share/fonts/opentype/urw-base35/P052-Roman.otf", .points = 12, .leading = 1};

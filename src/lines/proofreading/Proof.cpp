@@ -1,6 +1,7 @@
 #include "lines/proofreading/Proof.h"
 
 #include "engine/PageImage.h"
+#include "engine/Rulings.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/BoxSize.h"
 #include "lines/PageLore.h"
@@ -113,6 +114,17 @@ bool joinsNumbers(const std::vector<int>& origins, const FirstReading& first) {
     return false;
 }
 
+// A ruling close below the letters looks like one.
+bool makesUnderscoreOfRuling(std::string_view text, const FirstReading& first) {
+    if (!text.ends_with('_') || first.text.ends_with('_')) return false;
+    const Box& box = first.letters.back().word->box;
+    const int height = Box_Height(box);
+    return std::ranges::any_of(Eng_GetHorizontalRulings(), [&](const RulingRecord& ruling) {
+        return std::abs(ruling.box.top - box.bottom) < height / 2 && ruling.box.left < box.left &&
+               ruling.box.right > box.right + height;
+    });
+}
+
 // It takes those of "C++" for one.
 bool joinsPluses(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
     const auto stays = [&](size_t i) {
@@ -222,7 +234,7 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
             makesFigureOfMark(text, changes.origins, first) || makesBlankOfDash(changes.origins, first) ||
             joinsNumbers(changes.origins, first) || losesRaisedPoint(text, changes.origins, first) ||
             losesColon(text, changes.origins, first) || joinsPluses(text, changes.origins, first) ||
-            dropsFigures(text, changes.origins, first))
+            dropsFigures(text, changes.origins, first) || makesUnderscoreOfRuling(text, first))
             continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;
