@@ -116,8 +116,8 @@ TEST(Proofreading, ReadsRaisedEndingsAndNotes) {
                   "On the 21st and 22nd of May the 3rd and 14th boats left,2,5 as is known.”12 1er XIXe XXe\n");
         words = {{.text = "Dear", .font = font, .points = 11},
                  {.text = "M", .font = font, .points = 11, .mark = "lle"},
-                 {.text = "Petit", .font = font, .points = 11}};
-        EXPECT_EQ(toUtf8(lettersOf(*englishPage(printWords(words, {}).image)).text()), "Dear Mlle Petit\n");
+                 {.text = "Hansen", .font = font, .points = 11, .mark = "†"}};
+        EXPECT_EQ(toUtf8(lettersOf(*englishPage(printWords(words, {}).image)).text()), "Dear Mlle Hansen†\n");
     }
 }
 

@@ -52,7 +52,7 @@ public:
     void judge(const SChunk& chunk, Guess& guess, bool afterShifted) const {
         const uint32_t shape = shapeOf(guess);
         const int top = Ln_ChunkTop(guess, chunk), bottom = chunk.box.bottom;
-        if (!(guess.marks & shifted)) {
+        if (!(guess.marks & shifted) && !isRaisedDagger(guess, chunk)) {
             if (!isOldFigure(guess)) {
                 judgeTop(chunk, guess, shape, top);
                 judgeBottom(guess, shape, top, bottom);
@@ -93,6 +93,12 @@ private:
             return beginsWith(&chunk, Char::Digit) || isOneOf("Ili", firstCharacter(&chunk)) || !word.schunks->next;
         };
         return pageLore().hasOldFigures() && std::ranges::any_of(chunksOf(word), mayBeFigure);
+    }
+
+    // At a name or a note it stands high. It is taken for a t on the line only.
+    bool isRaisedDagger(const Guess& guess, const SChunk& chunk) const {
+        return uint8_t(guess.name[0]) == Sign::Dagger && zones.baseline.count &&
+               4 * (zones.baseline.value - chunk.box.bottom) > Box_Height(chunk.box);
     }
 
     bool isOldFigure(const Guess& guess) const {

@@ -36,7 +36,7 @@ float firmnessOfKind(const SChunk& chunk) {
 }
 
 // It takes an i with another accent than its dot, or none, for i, f, l or 1, Italian ò and ù for o and u, and ‚ for „;
-// and leaves out the Greek semicolon, the dots of many an Ö, and the hooks of ď and ť.
+// and leaves out the Greek semicolon, the dots of many an Ö, and the hooks of ď and ť. A raised † becomes t, l or 1.
 bool isSeldomMet(const SChunk& chunk) {
     constexpr int lowMark = 0x82;
     constexpr std::string_view graves = "\xF2\xF9";
@@ -47,7 +47,7 @@ bool isSeldomMet(const SChunk& chunk) {
     const bool isAccentedCapital = beginsWith(&chunk, Char::Capital) && Lang_CharHasAttr(code, Look::Stacked);
     return chunk.guesses->evidence & Evidence::SeldomMet ||
            (isOwn && (isSmall ? isLikeI || isGrave || hasHook(chunk) : isAccentedCapital)) ||
-           (code == lowMark && Lang_LexiconConstants().singleOpen() == lowMark) ||
+           (code == lowMark && Lang_LexiconConstants().singleOpen() == lowMark) || code == Sign::Dagger ||
            (code == Sign::MiddleDot && Lang_CodePage() == WindowsPage::Greek);
 }
 
