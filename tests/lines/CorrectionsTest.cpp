@@ -59,6 +59,7 @@ TEST_F(Corrections, PartsOfWordsJoinAcrossSmallGaps) {
         {{{"ships", 0}, {";", 12}, {"the", 20}}, "ships; the"},
         {{{"and", 0}, {"(", 20}, {"the", 9}}, "and (the"},
         {{{"to", 0}, {"day", 11}, {"is", 20}}, "to day is"}, // each is a word by itself
+        {{{"VOTE", 0}, {"%", 15}, {"the", 40}}, "VOTE % the"},
     };
     for (const auto& c : cases) EXPECT_EQ(corrected(c.words), c.text);
 }

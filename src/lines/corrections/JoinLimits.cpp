@@ -32,13 +32,19 @@ int spaceBehind(const WordChunk& word) {
     return last && last->prev && isSetOffByFrench(word) ? last->box.left - last->prev->box.right : SHRT_MAX;
 }
 
+// It closes numbers only: heads of columns have "VOTE %".
+bool isPercentBehindLetter(const WordChunk& word) {
+    return firstCharacter(word.schunks) == '%' && word.prev && beginsWith(lastChunk(*word.prev), Char::Letter);
+}
+
 // A mark that lies clearly nearer to the word that it can belong to is part of it. Between equal spaces, as the
 // quotation marks and colons of French, it stands alone.
 void attachMarks(const WordChunk& word, JoinLimits& limits) {
     const LineMetrics& metrics = word.line->metrics;
     const int reach = metrics.charWidth + (isWidelySet(metrics) ? metrics.charWidth / 8 : 0);
     const int toLeft = word.prev ? word.box.left - word.prev->box.right : SHRT_MAX, toRight = spaceBehind(word);
-    limits.toLeft = 3 * toLeft < 2 * toRight && toLeft < reach && beginsWith(word.schunks, Char::ClosesWord);
+    limits.toLeft = 3 * toLeft < 2 * toRight && toLeft < reach && beginsWith(word.schunks, Char::ClosesWord) &&
+                    !isPercentBehindLetter(word);
     limits.toRight =
         word.next && 3 * toRight < 2 * toLeft && toRight < reach && beginsWith(word.schunks, Char::OpensWord);
 }
