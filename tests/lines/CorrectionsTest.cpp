@@ -166,6 +166,17 @@ TEST_F(Corrections, MarksAreTextOnlyWherePrintHasThem) {
     }
 }
 
+TEST_F(Corrections, ABoldHyphenIsNoDot) {
+    WordChunk* word = addWords({{"the", 0}, {".", 20}, {"harbour", 20}});
+    WordChunk* hyphen = word->next;
+    hyphen->schunks->box = {
+        .left = hyphen->box.left, .top = baseRow - 17, .right = hyphen->box.left + 8, .bottom = baseRow - 12};
+    addReading(hyphen, 0, "\x95", 690);
+    addReading(hyphen, 0, "-", 500);
+    Wc_BoxFromSChunks(hyphen);
+    EXPECT_EQ(corrected(word, Visit::Again), "the - harbour");
+}
+
 // As letters in the cells of a table do.
 TEST_F(Corrections, ALetterThatStandsAloneIsNoSign) {
     for (const auto& [score, text] : {std::pair(400, "B"), std::pair(650, "&")}) {

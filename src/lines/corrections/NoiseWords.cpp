@@ -5,6 +5,7 @@
 #include "fragments/PageLimits.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/chunking/ChunkingSteps.h"
 #include "lines/corrections/CorrectionSteps.h"
 #include "lines/corrections/ListMarks.h"
 #include "lines/fonts/FontRecords.h"
@@ -177,8 +178,11 @@ bool settleRaisedMark(WordChunk& word) {
     return true;
 }
 
+// A bold hyphen is short, but no dot.
 bool settleListMark(WordChunk& word) {
     Guess* mark = Wd_FindFlaggedReading(word.schunks, Char::ListMark | Char::StandsAlone);
+    if (mark && mark->name[0] == Sign::Bullet && !isRound(word.box))
+        if (Guess* dash = Lex_FindGuessByName(word.schunks, "-")) mark = dash;
     if (!mark || !Wd_IsListMark(word, *mark)) return false;
     if (mark->name[0] == Sign::Bullet && isDotBetweenWords(word) && Lang_CharIsEnabled(Sign::MiddleDot))
         mark->name[0] = Sign::MiddleDot;
