@@ -31,7 +31,8 @@ public:
           inchY(Eng_Page().yDpi >> shifts.y) {
         const Bitmap solid = solidInkLarge(page, shifts);
         notSolid = inverted(halved(solid, 4));
-        withoutSolid = inverted(halved(halved(solid)));
+        partlySolid = halved(solid);
+        withoutSolid = inverted(halved(partlySolid));
     }
 
     Bitmap run() {
@@ -81,6 +82,8 @@ private:
         const Bitmap ground = connectedTo(seed, block, FillMode::Connected8);
         if (5 * component.pixels < Bm_CountPixels(ground) << (shifts.x + shifts.y)) return part;
         part.area = withoutHoles(joinedH(ground, inchX / 16));
+        // Letters close to its edge have dented it.
+        add(part.area, common(joinedV(part.area, inchY / 16), partOf(partlySolid, part.box)));
         return part;
     }
 
@@ -137,8 +140,8 @@ private:
     const Bitmap& page;
     const ReductionShifts shifts;
     const int inchX, inchY;
-    Bitmap notSolid;     // at the middle scale
-    Bitmap withoutSolid; // at half of it
+    Bitmap notSolid, partlySolid; // at the middle scale
+    Bitmap withoutSolid;          // at half of it
 };
 
 } // namespace
