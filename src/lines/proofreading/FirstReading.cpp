@@ -87,8 +87,10 @@ float firmnessOfBlank(const WordChunk& word) {
     white.right = right->box.left - 1;
     const bool isWide = 3 * Box_Width(white) > Box_Height(right->box);
     const bool isBehindItem = !word.prev->prev && isReadAs(*left, '.') && beginsWith(right, Char::Digit);
-    const bool isClear = areOfTwoNumbers(*left, *right) ||
-                         (isWide && (isBehindItem || (isLoneCapital(*word.prev) && isLoneCapital(word))));
+    const bool isPercentOfHead = beginsWith(left, Char::Letter) && isReadAs(*right, '%'); // "VOTE %"
+    const bool isClear =
+        areOfTwoNumbers(*left, *right) ||
+        (isWide && (isBehindItem || isPercentOfHead || (isLoneCapital(*word.prev) && isLoneCapital(word))));
     return isClear && !word.line->metrics.grid && isBlank(white) ? ofSeldomMet : ofBlank;
 }
 
