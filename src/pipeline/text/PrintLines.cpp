@@ -156,10 +156,12 @@ std::vector<Box> columnsIn(const Bitmap& large, const Box& box, int widestBlank)
 }
 
 bool areWords(const std::vector<PrintLine>& lines) {
-    const int height = usualHeight(lines);
-    const Box all = boxAround(lines);
-    const auto endsEarly = [&](const PrintLine& line) { return 2 * (all.right - line.right) > height; };
-    return widthOf(all) > widthOfEntry(height) || (widthOf(all) > 4 * height && std::ranges::any_of(lines, endsEarly));
+    if (lines.empty()) return true;
+    const int height = usualHeight(lines), edge = medianOf(lines, &Box::right);
+    const auto isNumber = [&](const PrintLine& line) {
+        return widthOf(line) <= widthOfEntry(height) && 2 * std::abs(line.right - edge) <= height;
+    };
+    return widthOf(boxAround(lines)) > 4 * height && 5 * std::ranges::count_if(lines, isNumber) < 4 * std::ssize(lines);
 }
 
 bool isRunningText(const std::vector<PrintLine>& whole) {
