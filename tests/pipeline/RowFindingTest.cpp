@@ -112,6 +112,18 @@ TEST_F(RegionFinding, LeavesTheTextAboveATableOutOfItsRows) {
     EXPECT_GT(oddsOfRows(labels, numbers, {}), 0);
 }
 
+// Such white parts texts, too. Another zone may have taken one of the entries.
+TEST_F(RegionFinding, FindsRowsOfNumbersOnBothSidesOfWhite) {
+    textsOf(blankPage()); // at the scale of a page
+    PrintColumn first{.lineHeight = 9}, second{.lineHeight = 9};
+    for (int i = 0; i < 24; i++) {
+        first.lines.push_back(boxAt(50, 14 * i, 55, 9));
+        if (i > 0) second.lines.push_back(boxAt(125, 14 * i, 40, 9));
+    }
+    for (PrintColumn* column : {&first, &second}) column->box = boxAround(column->lines);
+    EXPECT_GT(oddsOfRows(first, second, {.isWhite = true}), 0);
+}
+
 // Two programmes whose lines are level by chance: times before their entries, which go on set in
 TEST_F(RegionFinding, FindsNoRowsWhereBothColumnsAreSetInAlike) {
     textsOf(blankPage()); // at the scale of a page

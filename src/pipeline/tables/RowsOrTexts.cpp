@@ -30,8 +30,8 @@ public:
     float withEntries() const { return float(entries) / float(beside + 1); }
     float words() const { return areWords(left.lines) && areWords(right.lines) && !isListBehindLabels(); }
 
-    // All lines of both
-    bool areRowsOfWords() const { return single == 0 && areWordsInStep(); }
+    // Nearly all lines of both: a head may take two, and a speck may be one
+    bool areRows() const { return beside > 0 && 16 * inStep >= 15 * (beside + single); }
 
     // Typewriters and listings line up by blanks what belongs together. A running text may be one side of it, as the
     // remarks on a list, but not where lines of the other have nothing beside them.
@@ -205,7 +205,7 @@ constexpr Measure measures[] = {
     // Columns of a typed table
     {6.12F, [](const Pair& on) { return float(on.areTypedRows()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.
-    {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.areRowsOfWords()); }}};
+    {4.50F, [](const Pair& on) { return float(!on.between.isEven && on.areRows()); }}};
 
 // A title, or the text above a table, is of neither column.
 PrintColumn withoutLinesAcross(const PrintColumn& column, auto isAcross) {
