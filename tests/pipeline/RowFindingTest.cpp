@@ -637,6 +637,22 @@ TEST_F(RegionFinding, KeepsWhatStandsAboveCards) {
     EXPECT_LT(texts[0].top, 200);
 }
 
+// Their heads stand apart from their entries.
+TEST_F(RegionFinding, TakesNoTablesForCards) {
+    BitImage page = blankPage();
+    for (int top = 300; top < 2300; top += 500) {
+        print(page, "Northern quay\nOne vote\nfor each boat\nYes\nNo\nSpoilt votes", 300, top);
+        print(page, "By letter", 1200, top);
+        print(page, "By hand", 1400, top);
+        for (int row = 3; row < 6; row++) {
+            printBefore(page, std::to_string(10516 + 1037 * row), 1350, top + 50 * row);
+            printBefore(page, std::to_string(251 + 37 * row), 1550, top + 50 * row);
+            fill(page, boxAt(300, top + 50 * row - 6, 1260, 1));
+        }
+    }
+    for (const Box& text : textsAndTablesOf(page)) EXPECT_LT(text.left, 400) << text.top;
+}
+
 // On the reduced page, the lines of such a text touch.
 TEST_F(RegionFinding, KeepsRowsWholeBesideDenseTexts) {
     BitImage page = blankPage();

@@ -56,7 +56,8 @@ std::vector<Box> cardsOn(const Bitmap& print, int lineHeight) {
             const Box place{.left = column.left, .top = row.top, .right = column.right, .bottom = row.bottom};
             const std::vector<PrintLine> text = linesIn(print, place);
             if (text.empty() && &row == &rows.back()) continue;
-            if (text.size() < 2 || text[0].top - row.top > lineHeight) return {};
+            const bool hasWhiteWithin = rowsOf(partOf(print, place), lineHeight).size() > 1; // as below heads of tables
+            if (text.size() < 2 || text[0].top - row.top > lineHeight || hasWhiteWithin) return {};
             cards.push_back(clipped(grownBy(boxAround(text), 2), wholeOf(print)));
         }
     return cards;
