@@ -73,7 +73,7 @@ float costOfPlace(std::string_view word, size_t at) {
     }
     const bool isBehindCapitals = isCapital(before) && at > 1 && isCapital(word[at - 2]);
     if (isCapital(behind) || (isBehindCapitals && !startsName(word, at - 1))) return odd;
-    if (isCapital(before) && !behind && at == 1 && !isOneOf("EI", uint8_t(before))) return rare; // "MI", but "El", "Il"
+    if (isCapital(before) && !behind && at == 1 && !isOneOf("AEI", uint8_t(before))) return rare; // "MI", but "Al"
     if (!isConsonant(behind)) return !before && behind == 'l' ? rare : 0;
     if (!before) return word.size() > 2 ? odd : 0;
     return isConsonant(before) && !isOneOf("hr", uint8_t(before)) ? odd : 0; // "McIntyre", but "Karlsson"
