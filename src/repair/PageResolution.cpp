@@ -16,6 +16,7 @@ namespace {
 
 constexpr int lettersInAnInch = 14;  // of 10 point print, one above the other
 constexpr int needlesInAnInch = 72;  // of a printer that makes its letters of dots
+constexpr int finestScan = 600;      // what seems finer is a larger sheet, or has larger print
 constexpr size_t fewestOfText = 200; // a sign or a slide may well have large letters
 
 constexpr double sheets[][2] = {{8.5, 11}, {8.27, 11.69}, {8.5, 14}, {11, 8.5}, {11.69, 8.27}, {14, 8.5}}; // inches
@@ -124,7 +125,7 @@ PrintedLetters guessResolution(Page& page) {
     BitImage& image = page.image;
     PrintedLetters letters = findLetters(image);
     const int fax = hasFlatLetters(letters) ? resolutionOfFax(image) : 0;
-    image.xDpi = fax ? fax : likelyResolution(image, letters);
+    image.xDpi = fax ? fax : std::min(likelyResolution(image, letters), finestScan);
     image.yDpi = fax ? fax / 2 : image.xDpi;
     return letters;
 }

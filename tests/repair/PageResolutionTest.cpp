@@ -41,6 +41,7 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
         const BitImage page = printPage(text + text, {.font = font, .points = 10, .dpi = dpi}).image;
         EXPECT_NEAR(guessedFor(page), dpi, .25 * dpi);
     }
+    EXPECT_EQ(guessedFor(printPage(text + text, {.font = font, .points = 20, .dpi = 600}).image), 600) << "large print";
     std::string contents;
     for (int line = 0; line < 12; ++line) contents += "Ferries" + std::string(120, '.') + "14\n";
     BitImage leaders = printPage(contents, {.font = font, .points = 10}).image;
@@ -52,6 +53,10 @@ TEST(PageResolution, IsTakenFromThePrintOrTheSheet) {
         setInk(dusty, int(random()) % dusty.width, int(random()) % dusty.height);
     EXPECT_NEAR(guessedFor(dusty), 600, 150);
     EXPECT_EQ(guessedFor(onSheet(text, {.font = font, .points = 12, .dpi = 200, .widthInches = 7.5}, 1700, 2200)), 200);
+    EXPECT_EQ(
+        guessedFor(onSheet(text + text, {.font = font, .points = 10, .dpi = 600, .widthInches = 10.69}, 7014, 9921)),
+        600)
+        << "a larger sheet";
     const std::string title = "The Harbour\nand its Boats";
     EXPECT_EQ(guessedFor(onSheet(title, {.font = font, .points = 60, .dpi = 300, .widthInches = 7.5}, 2550, 3300)), 300)
         << "large print on a sheet as scanners take it";
