@@ -103,21 +103,16 @@ Pieces piecesOf(std::vector<uint8_t> isInk, const std::vector<uint8_t>& isPrint,
     return pieces;
 }
 
-// By the next pixel on both sides: first by that behind each, then by that before
-void widen(std::vector<uint8_t>& isInk, size_t step) {
-    for (size_t i = step; i < isInk.size(); ++i) isInk[i - step] |= isInk[i];
-    for (size_t i = isInk.size(); i-- > step;) isInk[i] |= isInk[i - step];
-}
-
 }
 
 std::optional<GreyImage> withoutPattern(const GreyImage& image, const PrintLevels& levels,
                                         const std::function<BitImage()>& inBlackAndWhite) {
+    if (isDrawn(image)) return std::nullopt; // what is grey there are labels, or the grid of a chart
     constexpr int faintest = steps / 10;
     const int grain = levels.grainOfPaper() * 3 * steps / 2 / 255;
     const auto greys = greysOfPattern(countsOf(image, levels, std::max(faintest, grain)));
     if (!greys) return std::nullopt;
-    std::vector<uint8_t> isPrint = inkOf(image, levels, greys->darkest);
+    const std::vector<uint8_t> isPrint = inkOf(image, levels, greys->darkest);
     const auto pieces = [&](std::vector<uint8_t> isInk) {
         return piecesOf(std::move(isInk), isPrint, image.width, image.height);
     };
@@ -127,10 +122,6 @@ std::optional<GreyImage> withoutPattern(const GreyImage& image, const PrintLevel
     // Lines may be too pale to show, and the back of the sheet goes more gently.
     const Pieces shown = pieces(inkOf(inBlackAndWhite()));
     if (7 * letters < 8 * shown.withPrint && 100 * shown.others < letters) return std::nullopt;
-    if (isDrawn(image)) { // the edges of small letters are pale, too
-        widen(isPrint, 1);
-        widen(isPrint, size_t(image.width));
-    }
     GreyImage plain = image;
     forEachRow(image, levels, 1, [&](size_t start, const std::vector<uint8_t>& grounds) {
         for (size_t x = 0; x < grounds.size(); ++x)

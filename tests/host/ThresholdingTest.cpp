@@ -325,14 +325,13 @@ TEST(Thresholding, LeavesOutTheSquaresOfPaper) {
         for (int x = 0; x < scan.width; ++x)
             if (uint8_t& pixel = scan.pixels[size_t(y * scan.width + x)]; x % side < line || y % side < line)
                 pixel = std::min(pixel, square);
-    for (const GreyImage& image : {scan, withGrain(scan)}) {
-        const BitImage page = scanOf(image, 300, 300);
-        int wrong = 0, all = 0;
-        for (int y = 0; y < print.height; ++y)
-            for (int x = 0; x < print.width; ++x)
-                wrong += isInk(page, x, y) != isInk(print, x, y), all += isInk(print, x, y);
-        EXPECT_LT(10 * wrong, all);
-    }
+    const BitImage page = scanOf(withGrain(scan), 300, 300);
+    int wrong = 0, all = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x)
+            wrong += isInk(page, x, y) != isInk(print, x, y), all += isInk(print, x, y);
+    EXPECT_LT(10 * wrong, all);
+    EXPECT_NE(scanOf(scan, 300, 300).rows, page.rows) << "what a program draws has no pattern, but grey print";
 }
 
 // Their strokes are wider than the spots of a coarser scan, which pass for ground then.
