@@ -197,6 +197,21 @@ TEST(Numbers, KeepTheirCommasInSlantedAndTypedPrint) {
     QuorvexQuit();
 }
 
+TEST(Numbers, KeepTheirCommasWhereFormsAreFilledIn) {
+    std::vector<WordToPrint> words;
+    std::string rows;
+    for (const auto& [label, amount] :
+         {std::pair("Wages", "502,213."), std::pair("Interest", "24,800"), std::pair("Rent", "479,531.")}) {
+        const std::string print = fonts + "liberation2/Liberation";
+        words.push_back({.text = label, .font = print + "Sans-Regular.ttf", .points = 9, .startsParagraph = true});
+        words.push_back({.text = amount, .font = print + "Mono-Regular.ttf", .points = 10});
+        rows += std::string(label) + " " + amount + "\n";
+    }
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    EXPECT_EQ(textOnPage(printWords(words, {})), rows);
+    QuorvexQuit();
+}
+
 // In a listing they are lower than its small letters: 855 looks like "ass".
 TEST(Numbers, MayBeSmallBeforeTheirLines) {
     std::vector<WordToPrint> words;

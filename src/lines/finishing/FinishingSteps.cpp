@@ -123,8 +123,8 @@ constexpr LineStep proofreadingSteps[] = {
     {"rings", ofEachWord<readRings>},
     {"quarters", ofEachWord<readQuarter>},
     {"measures", ofEachWord<readMeasures>},
-    {"torn words joined", Ln_JoinTornWords}, // typed numbers, too, whose commas stand far from what follows
     {"commas of numbers", Ln_SettleNumberCommas},
+    {"torn words joined", Ln_JoinTornWords}, // typed numbers, too, whose commas stand far from what follows
     {"hooked letters", ofEachWord<Ln_JoinHooks>},
     {"signs with rings", ofEachWord<Ln_ReadSignsWithRings>},
     {"marks of thousands", ofEachWord<Ln_ReadMarksOfThousands>},

@@ -22,10 +22,15 @@ int whiteBetween(const Box& left, const SChunk& right, int capitalHeight) {
     return 1000 * (start - left.right) / capitalHeight;
 }
 
-// Behind the commas of words, as there are blanks. Before the page has shown any, behind words, though slanted letters
-// lean over their blanks.
+// A typed comma has a figure's place for itself, with white on both sides.
+int whiteBefore(const Box& comma, const Box& figure, int capitalHeight) {
+    return 1000 * (comma.left - centreColumn(figure)) / capitalHeight - 400;
+}
+
+// Behind the commas of words, as there are blanks. Before the page has shown any, behind words, though these reach
+// further into their blanks.
 int usualWhite(const TextLine& line, int capitalHeight) {
-    constexpr int lean = 100;
+    constexpr int besideComma = 200;
     std::vector<int>& behindCommas = pageLore().behindCommas;
     std::vector<int> behindWords;
     for (const WordChunk& word : wordsOf(line)) {
@@ -34,17 +39,18 @@ int usualWhite(const TextLine& line, int capitalHeight) {
         for (; last && last->next; last = last->next) before = last;
         if (!last) continue;
         const int white = whiteBetween(last->box, *word.next->schunks, capitalHeight);
-        if (beginsWith(last, Char::Letter)) behindWords.push_back(white + (isSlanted(word) ? lean : 0));
+        if (beginsWith(last, Char::Letter)) behindWords.push_back(white + besideComma);
         if (isReadAs(*last, ',') && beginsWith(before, Char::Letter)) behindCommas.push_back(white);
     }
     const std::vector<int>& known = behindCommas.empty() ? behindWords : behindCommas;
     return known.empty() ? 0 : medianOf(known);
 }
 
-// "7,394"
-bool mayBeThousands(const SChunk* behindComma) {
+// "7,394", but not in "bolts, 7, 394"
+bool mayBeThousands(const WordChunk& word, const WordChunk& rest) {
+    if (word.prev && word.prev->schunks && isReadAs(*lastChunk(*word.prev), ',')) return false;
     int figures = 0;
-    for (; beginsWith(behindComma, Char::Digit); behindComma = behindComma->next) ++figures;
+    for (const SChunk* chunk = rest.schunks; beginsWith(chunk, Char::Digit); chunk = chunk->next) ++figures;
     return figures == 3;
 }
 
@@ -64,8 +70,9 @@ void Ln_SettleNumberCommas(TextLine& line) {
             const SChunk* next = rest ? rest->schunks : comma->next;
             if (!beginsWith(figure, Char::Digit) || !isReadAs(*comma, ',') || !beginsWith(next, Char::Digit)) continue;
             const int white = whiteBetween(comma->box, *next, capitalHeight);
-            // In between, it stays as it was read.
-            if (rest ? 5 * white >= 3 * usual || !mayBeThousands(next) : 7 * white <= 5 * usual) continue;
+            const bool hasBlank =
+                20 * white > 11 * usual && 2 * white > 5 * whiteBefore(comma->box, figure->box, capitalHeight);
+            if (rest ? hasBlank || !mayBeThousands(*word, *rest) : !hasBlank) continue;
             if (rest)
                 Wc_JoinTwoKeepFont(word, rest);
             else

@@ -76,7 +76,7 @@ void Ln_ReadFractions(TextLine&);
 void Ln_PartFinishedWords(TextLine&);
 // White beside a thin 1 passes for a blank, as in "821-1 1/2013", and so does that behind an underscore.
 void Ln_JoinTornWords(TextLine&);
-// A comma has as much white behind it in "544, 547" as in words, and less in "7,394".
+// A comma has as much white behind it in "544, 547" as in words, and less in "7,394", or much before it, too, if typed.
 void Ln_SettleNumberCommas(TextLine&);
 // Whether two figures that follow each other stand as far apart as if there were a space between them.
 bool areOfTwoNumbers(const SChunk& left, const SChunk& right);
