@@ -66,9 +66,9 @@ struct DrawnTable {
     }
 
     // Numbers end beside the ruling.
-    static void print(BitImage& page, const std::string& text, int left, int width, int top, double points = 10) {
+    static void print(BitImage& page, const std::string& text, int left, int width, int top, double points = 10,
+                      const char* font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf") {
         constexpr int margin = 150, white = 16;
-        constexpr const char* font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf";
         const PrintedPage printed =
             printPage(text, {.font = font, .points = points, .widthInches = double(width - 2 * white) / 300});
         const bool isNumber = text.find_first_not_of("0123456789.,\n") == text.npos;
@@ -615,6 +615,28 @@ TEST(RuledTables, NumbersEndBeneathEachOther) {
     const std::string html = documentOf(table.page(), DocumentFormat::Html);
     for (const std::string& number : numbers)
         EXPECT_TRUE(std::regex_search(html, std::regex("right;\">\\s*<p>" + number))) << html;
+}
+
+TEST(RuledTables, HaveRowsAndColumnsBetweenTheirRulings) {
+    BitImage page =
+        DrawnTable{.columns = {200, 650, 1300},
+                   .rows = {200, 270, 600, 670},
+                   .cells = {{0, 0, 1, 1}, {1, 0, 2, 1}, {0, 1, 1, 2}, {1, 1, 2, 2}, {0, 2, 1, 3}, {1, 2, 2, 3}}}
+            .page();
+    const auto type = [&](const std::string& text, int left, int top) {
+        DrawnTable::print(page, text, left, 420, top, 10,
+                          "/usr/share/fonts/truetype/liberation2/LiberationMono-Regular.ttf");
+    };
+    type("Age", 200, 200);
+    type("Children", 800, 200);
+    type("Under 1 year\n1 - 2 years\n3 - 5 years\n10 - 12 years\n13 - 15 years\n16 - 18 years", 200, 270);
+    type("15\n28\n41\n92\n14\n18", 600, 270);
+    type("26\n20\n17\n15", 870, 270);
+    type("All", 200, 600);
+    type("208", 600, 600);
+    EXPECT_EQ(tableIn(page),
+              "\n|Age|Children|&nbsp;\n|Under 1 year|15|26\n|1 - 2 years|28|20\n|3 - 5 years|41|17\n"
+              "|10 - 12 years|92|15\n|13 - 15 years|14|&nbsp;\n|16 - 18 years|18|&nbsp;\n|All|208|&nbsp;");
 }
 
 TEST(RuledTables, ComeBeforeTheTextBelowThemAsLettersToo) {

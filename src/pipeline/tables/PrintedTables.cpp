@@ -99,34 +99,44 @@ private:
     PrintedTable ruledTable() {
         const auto isHead = [&](const TableLine& line) { return centreRow(line.box) <= rulings.between[0].bottom; };
         const auto heads = size_t(std::ranges::count_if(lines, isHead));
-        White white = largestTable(heads, lines.size()).white;
-        if (white.empty()) white = {lines[0].white.front(), lines[0].white.back()};
+        const std::span rows = std::span(lines).subspan(heads);
+        White ofRows = largestTable(heads, lines.size()).white;
+        if (ofRows.empty()) ofRows = {lines[0].white.front(), lines[0].white.back()};
+        White white = ofRows;
         for (const TableLine& line : std::span(lines).first(heads))
             if (White beside = gutterBeside(white, line); beside.size() == white.size()) white = std::move(beside);
         for (size_t i = 1; i + 1 < white.size();)
-            if (partsRuledColumn(white, i))
+            if (partsRuledColumn(rows, ofRows, i))
                 i++;
             else
-                white.erase(white.begin() + ptrdiff_t(i));
+                for (White* gutters : {&ofRows, &white}) gutters->erase(gutters->begin() + ptrdiff_t(i));
         return cellsOf(lines, white, rulings, widths);
     }
 
-    // Whether most lines have print at both sides, up to the next ruling or gutter
-    bool partsRuledColumn(const White& white, size_t place) const {
+    // Whether most rows have print at both sides, up to the next ruling or gutter. Typed blanks may stand below each
+    // other in some of the rows between two rulings.
+    bool partsRuledColumn(std::span<const TableLine> rows, const White& white, size_t place) const {
         const ColumnSpan& gutter = white[place];
+        const bool isNarrow = 2 * widthOf(gutter) <= 3 * widths.height;
         size_t one = 0, both = 0;
-        for (const TableLine& line : lines)
-            for (const Box& box : rulings.between) {
-                const Box gap{
-                    .left = gutter.first, .top = line.box.top, .right = gutter.last, .bottom = line.box.bottom};
+        for (const Box& box : rulings.between) {
+            const int left = std::max(box.left, white[place - 1].last),
+                      right = std::min(box.right, white[place + 1].first);
+            size_t parted = 0, across = 0;
+            for (const TableLine& row : rows) {
+                const Box gap{.left = gutter.first, .top = row.box.top, .right = gutter.last, .bottom = row.box.bottom};
                 if (!hasMiddleIn(gap, box)) continue;
-                const int left = std::max(box.left, white[place - 1].last),
-                          right = std::min(box.right, white[place + 1].first);
-                const size_t count = entriesBetween({&line, 1}, left, gutter.first).size() +
-                                     entriesBetween({&line, 1}, gutter.last, right).size();
+                if (common({gutter}, row.white, widths.least).empty()) {
+                    across++;
+                    continue;
+                }
+                const size_t count = entriesBetween({&row, 1}, left, gutter.first).size() +
+                                     entriesBetween({&row, 1}, gutter.last, right).size();
                 one += count == 1;
-                both += count == 2;
+                parted += count == 2;
             }
+            (isNarrow && across ? one : both) += parted;
+        }
         return both > one;
     }
 
