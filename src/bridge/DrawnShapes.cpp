@@ -45,10 +45,13 @@ bool isSymmetrical(const Bitmap& area) {
     return 10 * rows >= 9 * area.height;
 }
 
-// The cells of a table are as wide at their ends, also where words touch the rulings.
+// The cells of a table are as wide at their ends, also where words touch the rulings, or end in a corner if they lean.
 bool isNarrowAtEnds(const Bitmap& area) {
-    const auto isNarrow = [&](int y) { return 10 * Box_Width(inkInRow(area, y)) <= 9 * area.width; };
-    return isNarrow(0) && isNarrow(area.height - 1);
+    const auto isInMiddle = [&](int y) {
+        const Box row = inkInRow(area, y);
+        return 20 * std::min(row.left, area.width - 1 - row.right) >= area.width;
+    };
+    return isInMiddle(0) && isInMiddle(area.height - 1);
 }
 
 bool isRectangle(const CcrComponent& gap) { return 20 * gap.pixels >= int64_t(19) * gap.width * gap.height; }

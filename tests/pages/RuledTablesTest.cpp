@@ -639,6 +639,28 @@ TEST(RuledTables, HaveRowsAndColumnsBetweenTheirRulings) {
               "|10 - 12 years|92|15\n|13 - 15 years|14|&nbsp;\n|16 - 18 years|18|&nbsp;\n|All|208|&nbsp;");
 }
 
+// As low and wide as the ovals of a flow chart, with corners for their ends
+TEST(RuledTables, MayLean) {
+    const DrawnTable table{.columns = {200, 480, 760, 1460},
+                           .rows = {200, 270, 430, 590},
+                           .cells = {{0, 0, 1, 1, "Goods"},
+                                     {1, 0, 2, 1, "Barrels"},
+                                     {2, 0, 3, 1, "Who sold them"},
+                                     {0, 1, 1, 2, "Lamp oil"},
+                                     {1, 1, 2, 2, "26"},
+                                     {2, 1, 3, 2, "The widow of the miller"},
+                                     {0, 2, 1, 3, "Vinegar"},
+                                     {1, 2, 2, 3, "70"},
+                                     {2, 2, 3, 3, "Nobody knows"}}};
+    const BitImage level = table.page();
+    BitImage page = level;
+    std::ranges::fill(page.rows, uint8_t(0));
+    for (int y = 0; y < 1000; y++)
+        for (int x = 0; x < level.width; x++)
+            if (isInk(level, x, y)) setInk(page, x, y + x / 82);
+    EXPECT_EQ(tableIn(page), tableIn(level));
+}
+
 TEST(RuledTables, ComeBeforeTheTextBelowThemAsLettersToo) {
     const DrawnTable table{.columns = {200, 480, 700, 980},
                            .rows = {200, 270, 340, 410},
