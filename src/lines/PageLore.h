@@ -46,6 +46,7 @@ struct PageLore {
     bool hasEnglishMarks = false;  // the last word in quotation marks opened with “ in a language that has others
     bool hasWideHyphens = false;   // typed, nearly as wide as the place of a letter
     int xHeight = 0;               // of the last word whose line told it surely
+    int smallLetters = 0;          // how high those of the last line are that has some
     int space = 0;                 // between the words of the last line that has several
     std::vector<int> behindCommas; // the white between words with a comma, in thousandths of their capitals' height
     // Letters side by side, those among them that stand as far apart as figures, and how far these stand in typed print

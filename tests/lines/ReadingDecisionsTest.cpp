@@ -88,6 +88,26 @@ TEST_F(ReadingDecisions, BareStrokesFollowTheLettersBesideThem) {
     }
 }
 
+// As the print above tells. Letters of a made line are as tall as capitals.
+TEST_F(ReadingDecisions, WordsAloneInTheirLineAreAsLargeAsThePrintAround) {
+    const struct {
+        const char* read;
+        int smallLetters; // of the line above
+        const char* settled;
+    } cases[] = {
+        {"Us", letterHeight * 2 / 3, "US"},
+        {"us", letterHeight, "us"},
+        {"xv", letterHeight * 2 / 3, "xv"},
+    };
+    for (const auto& c : cases) {
+        pageLore().smallLetters = c.smallLetters;
+        newLine();
+        addWord(c.read, 100);
+        readLoneWord(*line);
+        EXPECT_EQ(text(), c.settled);
+    }
+}
+
 // Italian titles begin with “Il”, too: there proofreading has the last word.
 TEST_F(ReadingDecisions, OnlyLongRomanNumbersAreSettled) {
     for (const auto& [read, isSettled] : {std::pair("(XII)", true), {"(II", false}}) {

@@ -119,6 +119,7 @@ constexpr LineStep proofreadingSteps[] = {
     {"old-style figures", ofEachWord<readLowFigures>}, // what is settled stays
     {"proofreading", Ln_ProofreadLine},
     {"old-style figures", ofEachWord<readLowFigures>}, // of the words that it has read anew
+    {"capitals alone in their line", readLoneWord},
     {"bare strokes", ofEachWord<readBareStrokes>},
     {"rings", ofEachWord<readRings>},
     {"quarters", ofEachWord<readQuarter>},

@@ -288,6 +288,43 @@ void readHeadingLetter(WordChunk& word) {
     if (const int capital = Lang_CaseTwin(firstCharacter(letter))) settleAs(*letter, char(capital));
 }
 
+// As far as letters of the line tell it that look like none of the other case. In most faces small letters are about
+// three quarters as high as capitals.
+int smallLettersOf(const TextLine& line) {
+    const auto usualHeight = [&](std::string_view some) {
+        std::vector<int> heights;
+        for (const WordChunk& word : wordsOf(line))
+            for (const SChunk& chunk : chunksOf(word))
+                if (isOneOf(chunk, some)) heights.push_back(Box_Height(chunk.box));
+        return heights.empty() ? 0 : medianOf(heights);
+    };
+    const int small = usualHeight("aemnr");
+    return small ? small : 3 * usualHeight("ABDEFGHKLMNPRTY") / 4;
+}
+
+// "US" below an address. Nothing beside a word tells how tall it is that stands alone in its line, but it is as large
+// as the print around: letters of one height that are above small ones there are capitals. Only the number of a page
+// may be larger than the notes before it: "xv".
+void readLoneWord(TextLine& line) {
+    constexpr std::string_view ofNumbers = "CVXIcvxl", others = "OSUWZosuwz";
+    int& above = pageLore().smallLetters;
+    if (const int own = smallLettersOf(line)) above = own;
+    const int around = std::max(above, line.next ? smallLettersOf(*line.next) : 0);
+    if (!around || !line.firstWord || line.firstWord->next || Wc_CountSChunks(line.firstWord) < 2) return;
+    int least = INT_MAX, most = 0;
+    bool isNumber = true;
+    for (const SChunk& chunk : chunksOf(*line.firstWord)) {
+        if (!isOneOf(chunk, ofNumbers) && !isOneOf(chunk, others)) return;
+        isNumber &= isOneOf(chunk, ofNumbers);
+        least = std::min(least, Box_Height(chunk.box));
+        most = std::max(most, Box_Height(chunk.box));
+    }
+    if (isNumber || 10 * (most - least) > most || 8 * least <= 9 * around) return;
+    for (SChunk& chunk : chunksOf(*line.firstWord))
+        if (beginsWith(&chunk, Char::Small) && !isReadAs(chunk, "l"))
+            readAs(chunk, char(Lang_OtherCaseChar(firstCharacter(&chunk))));
+}
+
 // "10i", "4o": the line network, which sees neither how low a ring is nor many a dot, makes figures of these.
 void readLettersOfNumber(const SChunk& figure, SChunk& letter) {
     const int height = Box_Height(figure.box), below = letter.box.bottom - figure.box.bottom;
