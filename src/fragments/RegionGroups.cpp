@@ -33,11 +33,22 @@ bool isOfCellEdge(const Box& piece, const RegionObject& zone) {
            (piece.top <= cell.top + slim || piece.bottom >= cell.bottom - slim);
 }
 
-// A level one that goes on beyond the region, or whose rough edge reaches into it; a line to write on lies in it as a
-// whole.
+bool isBetweenUprights(const Box& piece) {
+    const int near = Eng_Page().xDpi / 12;
+    const auto isUprightAt = [&](int column) {
+        return std::ranges::any_of(Eng_GetVerticalRulings(), [&](const RulingRecord& ruling) {
+            return std::abs(ruling.box.left - column) <= near && sharedRows(ruling.box, piece) > -near;
+        });
+    };
+    return isUprightAt(piece.left) && isUprightAt(piece.right);
+}
+
+// A level one that goes on beyond the region, or behind the sides of a cell, or whose rough edge reaches into the
+// region; a line to write on lies in it as a whole.
 bool isOfRulingBeyond(const Box& piece, const Box& region) {
     const int slim = Eng_Page().yDpi / 75, beyond = Eng_Page().xDpi / 12;
     if (Box_Height(piece) > slim) return false;
+    const Box& room = isBetweenUprights(piece) ? piece : region;
     return std::ranges::any_of(Eng_GetHorizontalRulings(), [&](const RulingRecord& ruling) {
         const Box& box = ruling.box;
         const int row = centreRow(box), apart = std::abs(centreRow(piece) - row);
@@ -45,7 +56,7 @@ bool isOfRulingBeyond(const Box& piece, const Box& region) {
         const bool isEdge =
             (row < region.top && piece.top <= region.top) || (row > region.bottom && piece.bottom >= region.bottom);
         return isEdge ? apart <= slim + (ruling.thickness + 1) / 2
-                      : apart <= slim && (box.right > region.right + beyond || box.left < region.left - beyond);
+                      : apart <= slim && (box.right > room.right + beyond || box.left < room.left - beyond);
     });
 }
 

@@ -124,7 +124,8 @@ TEST(RulingsInText, LeaveNoSigns) {
     }
 }
 
-// A line of a chart begins beside the number; one to write on ends within the region.
+// A line of a chart begins beside the number, and those of a table go on behind the sides of a cell. One to write on
+// ends within the region.
 TEST(RulingsInText, BegunInARegionAreNoDashes) {
     TypesetPage text;
     text.addLine(60, 700, 10, TypesetPage::Sans, "140");
@@ -132,13 +133,15 @@ TEST(RulingsInText, BegunInARegionAreNoDashes) {
     const Box number = image.boxOfLines(1, 1);
     const int middle = (number.top + number.bottom) / 2;
     const Box begun{.left = number.right + 8, .top = middle, .right = number.right + 40, .bottom = middle + 2};
-    for (const int length : {40, 400}) {
+    for (const auto& [length, room] : {std::pair(40, 10), {400, 10}, {400, 500}}) {
         PageForTest page(image, 300);
         page.fill(begun);
         Eng_AddHorizontalRuling(begun.left, begun.left + length, middle + 1, 3);
+        for (const int side : {begun.left - 5, begun.right + 5})
+            if (room > length) Eng_AddVerticalRuling(middle - 100, middle + 100, side, 3);
         const int zone = page.addZone({.left = number.left - 10,
                                        .top = number.top - 10,
-                                       .right = begun.right + 10,
+                                       .right = begun.right + room,
                                        .bottom = number.bottom + 10});
         bool isFound = false;
         for (const FragmentGroupRecord& found : Grp_GetRegionFragmentGroups(zone)->records)

@@ -1,5 +1,6 @@
 #include "engine/PageImage.h"
 #include "engine/RuleLists.h"
+#include "engine/Rulings.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -89,6 +90,7 @@ bool isOfBrokenRuling(const RuleSegment& rule, const TextLine& line) {
     return std::ranges::any_of(wordsOf(line), [&](const WordChunk& word) {
         const int row = Ln_RuleRowAt(rule, centreColumn(word.box)), half = rule.thickness / 2 + 1;
         if (word.underline || row - half <= word.box.bottom) return false;
+        if (Eng_IsRulingBetween(strokeBox(rule, rule.x1, rule.x2), word.box)) return false; // the edge of a cell
         int64_t ink = 0, width = 0;
         for (const SChunk& letter : chunksOf(word)) {
             if (!beginsWith(&letter, Char::Letter | Char::Digit)) continue; // a slash may touch a line to write on
