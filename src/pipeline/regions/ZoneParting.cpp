@@ -489,6 +489,8 @@ void partZones(const PassImages& images) {
         parts[*std::ranges::find_first_of(zones, table)] = found;
     }
     if (whole.size() == zones.size()) return;
+    for (const int zone : whole) // on dark ground within a table, which is new
+        if (isLight(*Obj_At(zone))) Obj_SetAttr(zone, ObjectAttribute::Stacking, highestCallerHandle);
     std::vector<int> order;
     for (const int zone : zones) {
         if (isWhole(zone))
