@@ -266,7 +266,7 @@ int Fa_RuleNextBeyondEnd(const PpdRef& reference) {
 int Fa_RuleNextRightBeyond(const PpdRef& reference) {
     const PageLine &line = *reference.line, *next = Fa_NextTextLine(&line);
     const auto isBeside = [](const PageLine& other) { return other.formatFlags & FormatFlag::BesideRight; };
-    if (!next || isBeside(line) || (line.prev && isBeside(*line.prev))) return 0;
+    if (!next || isBeside(line) || (line.prev && isBeside(*line.prev)) || endsInsideSentence(line)) return 0;
     const FuzzyAverage* edge = slotOf(reference, Measure::RightEdge);
     const int far = (edge ? Fa_RoundedMean(*edge) : line.right) + quarters(10, line);
     return ramp(next->right, std::min(edge ? edge->max : line.right, far), far);
@@ -393,8 +393,9 @@ int resultOf(int points) {
 
 bool endsInsideSentence(const PageLine& line) {
     constexpr int many = 8;
+    const uint8_t last = lastCharacter(line);
     return isFull(line) && Fa_CountWordsOverlapping(line, line.left, line.right) >= many &&
-           !Lang_CharHasFlags(lastCharacter(line), Char::EndsSentence);
+           !Lang_CharHasFlags(last, Char::EndsSentence) && !isOneOf(":;", last);
 }
 
 int Fa_RuleSentenceEnd(const PpdRef& reference) {
@@ -407,10 +408,12 @@ int Fa_RuleSentenceEnd(const PpdRef& reference) {
     return 50 * endsSentence + (opensQuote ? (closesQuote ? 100 : 50) : 0);
 }
 
+// Among paragraphs with one right edge some may be ragged: a line is short there where the next word is long.
 int Fa_RuleShortLine(const PpdRef& reference) {
     constexpr int least = 12;
     const PageLine &line = *reference.line, *before = Fa_PrevTextLine(&line);
     if (!before || !slotOf(reference, Measure::RightEdge) || line.formatFlags & FormatFlag::BesideRight) return 0;
+    if (endsInsideSentence(line)) return 0;
     const int missing = before->right - line.right, much = quarters(6, line);
     return missing > least ? ramp(missing, std::min(least, much), much) : 0;
 }
