@@ -783,6 +783,20 @@ TEST(WholePages, ReadsLightPrintOnDarkBars) {
     EXPECT_LE(textDistance(inOneLine(fromUtf8(expected)), inOneLine(readWhole(page))), 3);
 }
 
+// What is dark between them looks like a hyphen.
+TEST(WholePages, ReadsLightPrintCloseToTheEndOfItsBar) {
+    const std::string bold = "/usr/share/fonts/truetype/open-sans/OpenSans-Bold.ttf";
+    const PrintedPage line = printPage("Votes\u2003\u2003\u2003Ballots Cast", {.font = bold, .points = 10});
+    const int end = line.letters.back().ink.right;
+    BitImage page = blankPage(2100, 2600);
+    for (int i = 0; i < 12; ++i)
+        for (int y = 0; y < 150; ++y)
+            for (int x = 100; x < end + 16; ++x)
+                if (!isInk(line.image, x, 90 + y)) setInk(page, 300 + x + i, 50 + 201 * i + y);
+    const std::string read = toUtf8(readWhole(page));
+    EXPECT_EQ(read.find('-'), read.npos) << read;
+}
+
 // The frames are higher than the bar, but no print.
 TEST(WholePages, ReadsALightHeadingAboveFramesToWriteIn) {
     BitImage page = blankPage(2480, 1400);
