@@ -55,10 +55,10 @@ ClosedFrames::ClosedFrames(const RulingMasks& rulings, const std::vector<Box>& c
         const bool isGrid = !cells.empty() && cells.back().top > cells[0].bottom;
         if (isGrid) ruledGrids.push_back(Pg_BoxOnPage(box, 1));
         Box top = box, bottom = box, left = box, right = box;
-        top.bottom = box.top + down;
-        bottom.top = box.bottom - down;
-        left.right = box.left + across;
-        right.left = box.right - across;
+        top.bottom = std::min(box.top + down, box.bottom);
+        bottom.top = std::max(box.bottom - down, box.top);
+        left.right = std::min(box.left + across, box.right);
+        right.left = std::max(box.right - across, box.left);
         // Fields stand in rows with others, or with labels. They may hang together down the page.
         const bool isField = !isGrid && 2 * highestRow(lines, box) < inchDown;
         if (!isField && isRuled(lines, top) && isRuled(lines, bottom) && isRuled(lines, left) && isRuled(lines, right))
