@@ -40,7 +40,7 @@ private:
 };
 
 bool isStruckOut(const Box& line) {
-    const int piece = Eng_Page().xDpi / 5;
+    const int piece = std::max(Eng_Page().xDpi / 5, 1);
     int lead = 0;
     for (int x = line.left; x + piece <= line.right + 1; x += piece)
         lead += PieceOfLine(x, piece).runsThroughLetters(line.top, line.bottom) ? 1 : -1;
