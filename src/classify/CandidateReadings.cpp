@@ -75,6 +75,7 @@ private:
 
     // Every further look-alike starts a little lower, so that equal pictures keep an order.
     void addCharacters(int code, int score) {
+        if (code == 'L' && hasShortFoot()) code = 'l';
         if (Lang_CharIsEnabled(code)) add(std::string(1, char(code)), score, Lang_CharPieceCount(code));
         if (code == Sign::Dagger) add("t", score -= 2, Lang_CharPieceCount('t')); // as plain a cross in some faces
         if (isFreed && Lang_CharHasFlags2(code, Variant::CutPieces)) addCutForms(code);
@@ -94,6 +95,9 @@ private:
         }
         return score;
     }
+
+    // The foot of an l bends to the right in some faces, but never as far as that of an L.
+    bool hasShortFoot() const { return 3 * Box_Width(chunk.box) <= Box_Height(chunk.box); }
 
     // What a stroke through the character has cut off.
     void addCutForms(int code) {

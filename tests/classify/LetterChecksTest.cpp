@@ -35,7 +35,7 @@ std::vector<CharInfo> characters() {
     add("abcehlost", Char::Small, Shape::TopX | Shape::OnBase);
     add("ij", Char::Small, Shape::TopCap | Shape::TopX | Shape::OnBase);
     add("gp", Char::Small, Shape::TopX | Shape::Descends);
-    add("CEIS", Char::Capital, Shape::TopCap | Shape::OnBase);
+    add("CEILS", Char::Capital, Shape::TopCap | Shape::OnBase);
     add("0123456789", Char::Digit, Shape::TopCap | Shape::OnBase);
     add("-:\"|,'", Char::Sign, Shape::TopBelowX | Shape::AboveBase);
     add("(", Char::Sign, Shape::TopCap | Shape::Descends);
@@ -200,6 +200,15 @@ TEST_F(LetterChecks, ALetterFreedFromAStrokeMayHaveLostAPart) {
         if (isFreed) chunk->combs->item->flags |= FragFlag::FreedFromStroke;
         Cls_ApplyCandidates(*chunk, {.candidates = {{.code = 'o', .score = 800}}}, {});
         EXPECT_EQ(readings(), isFreed ? "g 801, o 800" : "o 800");
+    }
+}
+
+TEST_F(LetterChecks, ALongFootMakesACapital) {
+    for (const auto& [ink, expected] : {std::pair("####", "l 800"), std::pair("######", "L 800")}) {
+        draw({Rows(12, ink)});
+        chunk->pieces = Lang_CharPieceCount('l');
+        Cls_ApplyCandidates(*chunk, {.candidates = {{.code = 'L', .score = 800}}}, {});
+        EXPECT_EQ(readings(), expected);
     }
 }
 
