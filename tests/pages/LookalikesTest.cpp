@@ -55,6 +55,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "Kirby Hldgs rose, Vickers Hldgs fell.\n",
         "Load fontenc, xltxtra and color.\n",
         "It prints a %d here.\n",
+        "The iPhones and iBooks are sold.\n",
     });
 }
 

@@ -1,5 +1,6 @@
 #include "lines/proofreading/Proof.h"
 
+#include "classify/languages/CharTables.h"
 #include "engine/PageImage.h"
 #include "engine/Rulings.h"
 #include "imaging/bitmap/ImageSteps.h"
@@ -82,6 +83,18 @@ bool makesFigureOfMark(std::string_view text, const std::vector<int>& origins, c
         const SChunk* before = first.letters[at - 1].chunk;
         if (isOneOf("'\xB0", uint8_t(first.text[at])) && beginsWith(before, Char::Digit) &&
             5 * Box_Height(first.letters[at].chunk->box) < 3 * Box_Height(before->box))
+            return true;
+    }
+    return false;
+}
+
+// "iPhones": it has seldom met an i before a capital, but no ¡ is as high as one.
+bool turnsI(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    if (Lang_CodePage() != WindowsPage::Western) return false;
+    for (size_t i = 0; i < text.size(); ++i) {
+        const SChunk* chunk = text[i] == '\xA1' && origins[i] >= 0 ? first.letters[size_t(origins[i])].chunk : nullptr;
+        if (chunk && isReadAs(*chunk, 'i') && beginsWith(chunk->next, Char::Capital) &&
+            8 * (chunk->box.top - chunk->next->box.top) < Box_Height(chunk->box))
             return true;
     }
     return false;
@@ -234,7 +247,8 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
             makesFigureOfMark(text, changes.origins, first) || makesBlankOfDash(changes.origins, first) ||
             joinsNumbers(changes.origins, first) || losesRaisedPoint(text, changes.origins, first) ||
             losesColon(text, changes.origins, first) || joinsPluses(text, changes.origins, first) ||
-            dropsFigures(text, changes.origins, first) || makesUnderscoreOfRuling(text, first))
+            dropsFigures(text, changes.origins, first) || makesUnderscoreOfRuling(text, first) ||
+            turnsI(text, changes.origins, first))
             continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;
