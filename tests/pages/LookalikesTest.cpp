@@ -51,6 +51,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "In 2011 the -l option was new.\n",
         "The tag w:sdt is here.\n",
         "We asked GPT-4o about lines 10i and 10k.\n",
+        "We asked the o1-mini in 2010.\n",
         "Pay 80€ or 1’250.60 francs.\n",
         "Kirby Hldgs rose, Vickers Hldgs fell.\n",
         "Load fontenc, xltxtra and color.\n",

@@ -131,17 +131,20 @@ int heightOfSmallLetters(const WordChunk& word) {
     return hasTaller ? line.medianHeight : pageLore().xHeight;
 }
 
-// Stands on the line of the word's capitals, but is clearly lower than each of them.
-bool isLowerThanCapitals(const SChunk& ring, const WordChunk& word) {
-    bool hasCapital = false;
+// Stands on the line of the word's capitals and figures, but is clearly lower than each of them. A 6 or 8 alone says
+// nothing: they tower over old-style figures, too.
+bool isLowerThanOthers(const SChunk& ring, const WordChunk& word) {
+    const int ringHeight = Box_Height(ring.box);
+    bool hasTall = false;
     for (const SChunk& other : chunksOf(word)) {
-        if (!beginsWith(&other, Char::Capital) || isOneOf(other, "OJQ")) continue;
+        if (&other == &ring || !beginsWith(&other, Char::Capital | Char::Digit) || isOneOf(other, "OJQ")) continue;
         const int height = Box_Height(other.box);
-        if (8 * Box_Height(ring.box) > 7 * height || 8 * std::abs(ring.box.bottom - other.box.bottom) > height)
+        if (8 * ringHeight > 7 * height || 2 * ringHeight < height ||
+            8 * std::abs(ring.box.bottom - other.box.bottom) > height)
             return false;
-        hasCapital = true;
+        hasTall |= !isOneOf(other, "68");
     }
-    return hasCapital;
+    return hasTall;
 }
 
 // Beside a 1 or another low figure, as in the number of a page that has no others.
@@ -254,19 +257,26 @@ void readLoneRing(WordChunk& word) {
         settleAs(*ring, '0');
 }
 
-// "OLMo" and "H2O", "RAID0": behind a capital, a ring is the one that is so large here.
+// "OLMo" and "H2O", "RAID0": behind a capital, a ring is the one that is so large here. So is one that begins or ends a
+// number beside letters, as in "GPT-4o"; but a 0 that has lost its top is narrower than an o.
 void readRings(WordChunk& word) {
     constexpr float clearly = 1.5F;
     bool isBehindCapital = false; // without a mark between them
+    const SChunk* last = nullptr;
+    const bool holdsLetters = std::ranges::any_of(
+        chunksOf(word), [](const SChunk& chunk) { return beginsWith(&chunk, Char::Letter) && !isOneOf(chunk, "Oo"); });
     for (SChunk& chunk : chunksOf(word)) {
-        const bool isRing = isOneOf(chunk, "0O");
+        const bool isRing = isOneOf(chunk, "0O"), isBeforeFigure = beginsWith(chunk.next, Char::Digit);
+        const bool isBehindFigure = beginsWith(std::exchange(last, &chunk), Char::Digit);
+        const bool endsNumber =
+            holdsLetters && isBehindFigure != isBeforeFigure && 5 * Box_Height(chunk.box) <= 6 * Box_Width(chunk.box);
         if (!beginsWith(&chunk, Char::Letter | Char::Digit)) isBehindCapital = false;
-        if (isRing && isBehindCapital) {
+        if (isRing && ((isBehindCapital && !isBeforeFigure) || endsNumber) && isLowerThanOthers(chunk, word))
+            readAs(chunk, 'o');
+        else if (isRing && isBehindCapital) {
             const char read = char(firstCharacter(&chunk)), other = read == 'O' ? '0' : 'O';
-            if (!beginsWith(chunk.next, Char::Digit) && isLowerThanCapitals(chunk, word))
-                readAs(chunk, 'o');
-            else if (const char shown = ringByFigures(chunk, word);
-                     shown ? shown == other : pageLore().letterSizes.speakFor(other, read, chunk.box) > clearly)
+            if (const char shown = ringByFigures(chunk, word);
+                shown ? shown == other : pageLore().letterSizes.speakFor(other, read, chunk.box) > clearly)
                 readAs(chunk, other);
         }
         isBehindCapital |= !isRing && beginsWith(&chunk, Char::Capital);
