@@ -24,8 +24,10 @@ bool looksLikeBoth(const SChunk& chunk) {
 }
 
 uint32_t marksOf(const SChunk& stroke, const std::optional<StrokeEnds>& ends) {
-    const bool isOpen = !isReadAs(stroke, '1') && looksLikeBoth(stroke), isPlain = ends == allOf(StrokeEnd::Plain);
-    if (isOpen && ends == allOf(StrokeEnd::Serif)) return Chunk::SerifEnds;
+    const bool isOpen = isStroke(stroke) && looksLikeBoth(stroke), isPlain = ends == allOf(StrokeEnd::Plain);
+    const bool mayBeOldOne = !isStroke(stroke) && pageLore().hasOldFigures(); // also an i that lacks its dot
+    if ((isOpen || mayBeOldOne) && ends == allOf(StrokeEnd::Serif)) return Chunk::SerifEnds;
+    if (isReadAs(stroke, 'i')) return 0;
     const bool isSlim = 3 * Box_Width(stroke.box) <= Box_Height(stroke.box);
     return (isOpen || isPlain ? Chunk::BareStroke : 0) | (isPlain && isSlim ? Chunk::PlainEnds : 0);
 }
@@ -184,7 +186,7 @@ void markBareStrokes(WordChunk& word) {
     const SChunk* last = nullptr;
     for (SChunk& chunk : chunksOf(word)) {
         const SChunk* before = std::exchange(last, &chunk);
-        if (!isStroke(chunk) && !isReadAs(chunk, '1')) continue;
+        if (!isStroke(chunk) && !isReadAs(chunk, '1') && !isReadAs(chunk, 'i')) continue;
         const std::optional<StrokeEnds> ends = strokeEnds(chunk);
         chunk.flags |= marksOf(chunk, ends);
         if (isNumber && (beginsWith(before, Char::Digit) || beginsWith(chunk.next, Char::Digit)))

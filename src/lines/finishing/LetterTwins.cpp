@@ -158,7 +158,8 @@ bool holdsHangingFigure(const WordChunk& word) {
 
 } // namespace
 
-// An old-style 1 looks like an I as low as small letters, or an i without its dot, and the 0 like an o.
+// An old-style 1 looks like an I as low as small letters, or an i without its dot, and the 0 like an o. A hyphen may
+// part numbers from letters: "GS-11".
 void readLowFigures(WordChunk& word) {
     const auto heightOf = [](const SChunk& chunk) { return Box_Height(chunk.box); };
     int xHeight = heightOfSmallLetters(word);
@@ -174,11 +175,18 @@ void readLowFigures(WordChunk& word) {
         const int figure = lowFigureOf(chunk);
         return figure == '1' || (beginsWith(&chunk, Char::Digit) && figure != '0' && word.schunks->next);
     };
-    if (!(pageLore().hasOldFigures() || holdsHangingFigure(word)) || !std::ranges::all_of(chunksOf(word), isOfNumber) ||
-        std::ranges::none_of(chunksOf(word), isSure))
-        return;
-    for (SChunk& chunk : chunksOf(word))
-        if (const int figure = lowFigureOf(chunk)) settleAs(chunk, char(figure));
+    if (!pageLore().hasOldFigures() && !holdsHangingFigure(word)) return;
+    const Chunks chunks = listOfChunks(word);
+    const auto chunkAt = [](SChunk* chunk) -> SChunk& { return *chunk; };
+    for (auto first = chunks.begin(), end = first; first != chunks.end(); first = end) {
+        end = std::find_if(first + 1, chunks.end(), [](const SChunk* chunk) { return isReadAs(*chunk, '-'); });
+        const auto part = std::ranges::subrange(first, end) | std::views::transform(chunkAt);
+        if (!std::ranges::all_of(part, isOfNumber) || std::ranges::none_of(part, isSure)) continue;
+        for (SChunk& chunk : part) {
+            const int figure = lowFigureOf(chunk);
+            if (figure && !(figure == '0' && isLowerThanOthers(chunk, word))) settleAs(chunk, char(figure)); // "GPT-4o"
+        }
+    }
 }
 
 void readRomanNumber(WordChunk& word) {

@@ -194,18 +194,35 @@ bool touchesNext(const FirstReading& first, size_t i) {
     return chunk && next && next->box.left <= chunk->box.right + 1;
 }
 
+// An old-style 1 has the serifs of an I, and often touches the next one. Small capitals, which have them, too, stand
+// beside letters no taller.
+bool isOldOne(const FirstReading& first, size_t i) {
+    const SChunk& one = *first.letters[i].chunk;
+    const auto isNoTaller = [&](size_t beside) {
+        const SChunk* chunk = beside < first.letters.size() ? first.letters[beside].chunk : nullptr;
+        return beginsWith(chunk, Char::Letter) && 4 * Box_Height(chunk->box) < 5 * Box_Height(one.box);
+    };
+    return isReadAs(one, '1') && one.flags & Chunk::SerifEnds && !isNoTaller(i - 1) && !isNoTaller(i + 1);
+}
+
 // Whether figures of this word are missing while all else of it stays. Pieces of broken figures touch or change when
-// they become one, and those of rulings are taller.
+// they become one, and those of rulings are taller. Old-style ones also become small letters: Fr for F1, 20n for 2011.
 bool losesWholeFigures(size_t begin, size_t end, std::string_view text, const std::vector<int>& origins,
                        const FirstReading& first) {
     constexpr int unlikely = 100;
     int tallestKept = 0, tallestLost = 0;
+    bool losesOldOne = false;
     for (size_t i = begin; i < end; ++i) {
         const SChunk* chunk = first.letters[i].chunk;
         const auto place = std::ranges::find(origins, int(i));
+        const char now = place == origins.end() ? 0 : text[size_t(place - origins.begin())];
         const int height = Box_Height(chunk->box);
-        if (place != origins.end()) {
-            if (text[size_t(place - origins.begin())] != first.text[i]) return false;
+        if ((!now || Lang_CharHasFlags(uint8_t(now), Char::Small)) && isOldOne(first, i)) {
+            losesOldOne = true;
+            continue;
+        }
+        if (now) {
+            if (now != first.text[i] && !(now == 'o' && first.text[i] == '0')) return false;
             tallestKept = std::max(tallestKept, height);
             continue;
         }
@@ -214,7 +231,7 @@ bool losesWholeFigures(size_t begin, size_t end, std::string_view text, const st
         if (isPiece || !isFigure) return false;
         tallestLost = std::max(tallestLost, height);
     }
-    return 2 * tallestLost > tallestKept && 8 * tallestLost <= 9 * tallestKept;
+    return losesOldOne || (2 * tallestLost > tallestKept && 8 * tallestLost <= 9 * tallestKept);
 }
 
 // It leaves out many a 1 of small raised numbers. Blanks may move past a figure: "191 1had".
