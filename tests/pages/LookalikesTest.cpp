@@ -46,6 +46,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "They sold both loin and loom.\n",
         "This is form OMB No. 1545.\n",
         "The RAMCloud has a UI in MI.\n",
+        "The use of AI on Al Jazeera has grown.\n",
         "By 2011 forms I-94 and 335-I had 12 pages.\n",
         "In 2011 the HMI2 cost 12.\n",
         "In 2011 the -l option was new.\n",

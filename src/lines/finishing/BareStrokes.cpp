@@ -4,6 +4,7 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/PageLore.h"
 #include "lines/chunking/TwinMarks.h"
+#include "lines/proofreading/FirstReading.h"
 #include "lines/proofreading/Spelling.h"
 #include "text/ChunkReadings.h"
 #include "text/ReadingList.h"
@@ -65,7 +66,7 @@ bool startsName(std::string_view word, size_t capital) {
 }
 
 // What speaks against the stroke at this place of a word that nobody knows. Costs are those of Spelling.h.
-float costOfPlace(std::string_view word, size_t at) {
+float costOfPlace(std::string_view word, size_t at, bool mayBeForeign) {
     constexpr float rare = 1.5F, odd = 2.2F;
     const char before = at > 0 ? word[at - 1] : 0, behind = at + 1 < word.size() ? word[at + 1] : 0;
     if (word[at] == 'I') {
@@ -75,7 +76,8 @@ float costOfPlace(std::string_view word, size_t at) {
     }
     const bool isBehindCapitals = isCapital(before) && at > 1 && isCapital(word[at - 2]);
     if (isCapital(behind) || (isBehindCapitals && !startsName(word, at - 1))) return odd;
-    if (isCapital(before) && !behind && at == 1 && !isOneOf("AEI", uint8_t(before))) return rare; // "MI", but "Al"
+    const bool mayBeSmall = at == 1 ? isOneOf(mayBeForeign ? "AEI" : "EI", uint8_t(before)) : at < 4; // "Al", "NaCl"
+    if (isCapital(before) && !isFollowedBySmall(word, at) && !mayBeSmall) return rare; // "MI", "OpenAI", "UIs"
     if (!isConsonant(behind)) return !before && behind == 'l' ? rare : 0;
     if (!before) return word.size() > 2 ? odd : 0;
     return isConsonant(before) && !isOneOf("hr", uint8_t(before)) ? odd : 0; // "McIntyre", but "Karlsson"
@@ -115,9 +117,29 @@ void readBareOnes(WordChunk& word) {
     }
 }
 
+// "Al llegar": most words of its line are unknown, or still to be read.
+bool isAmongForeign(const WordChunk& word) {
+    int unknown = 0;
+    for (const WordChunk& other : wordsOf(*word.line))
+        if (&other != &word && (!other.schunks || beginsWith(other.schunks, Char::Small)))
+            unknown += isKnownWord(other) ? -1 : 1;
+    return unknown > 0;
+}
+
+// "Al Jazeera", "Al-Hassan", "Al-Si", "Al2O3"
+bool isBeforeUnknown(const SChunk& last, const WordChunk& word, const Spelling& spelling) {
+    const bool endsWord = beginsWith(&last, Char::Letter);
+    const SChunk* letter = isReadAs(last, '-') ? last.next : endsWord && word.next ? word.next->schunks : nullptr;
+    if (beginsWith(&last, Char::Digit)) return true;
+    std::string name;
+    for (; beginsWith(letter, Char::Letter); letter = letter->next) name += nameOf(*letter->guesses);
+    return name.size() > 1 && isCapital(name[0]) && isSmall(name[1]) && !spelling.knows(name, true);
+}
+
 class StrokesOfWord {
 public:
-    StrokesOfWord(const Chunks& letters, bool isInAddress) : letters(letters), isInAddress(isInAddress) {
+    StrokesOfWord(const Chunks& letters, bool isInAddress, bool mayBeForeign)
+        : letters(letters), isInAddress(isInAddress), mayBeForeign(mayBeForeign) {
         for (const SChunk* letter : letters) text += nameOf(*letter->guesses);
         if (text.size() != letters.size()) return;
         for (size_t i = 0; i < text.size(); ++i)
@@ -146,7 +168,7 @@ private:
     Chunks letters;
     std::string text;
     std::vector<size_t> strokes;
-    const bool isInAddress;
+    const bool isInAddress, mayBeForeign;
 
     float costOfChange(const std::string& other) const {
         constexpr float ofAny = 0.25F, ofWholeWord = 1.5F, ofSettled = 3;
@@ -165,7 +187,7 @@ private:
         if (isOfStrokes || !isKnown)
             cost = ofUnknown + (word.size() > 2 && !isInAddress && !hasVowel(word) ? ofNoVowel : 0); // "lb"
         for (const size_t at : strokes)
-            if (!isKnown) cost += costOfPlace(word, at);
+            if (!isKnown) cost += costOfPlace(word, at, mayBeForeign);
         if (isInAddress && std::ranges::any_of(word, isSmall))
             cost += ofCapitalInAddress * float(std::ranges::count(word, 'I'));
         for (const size_t at : strokes)
@@ -210,7 +232,8 @@ void readBareStrokes(WordChunk& word) {
         const bool isShortened = (letters.size() == 1 && (chunk.next || isHyphenOfOption(before, word) ||
                                                           (before && isReadAs(*before, '/')))) ||
                                  (letters.size() == 2 && before && isQuoteStroke(*before));
-        if (!isShortened) StrokesOfWord(letters, isInAddress).settle(spelling);
+        const bool mayBeForeign = isAmongForeign(word) || isBeforeUnknown(chunk, word, spelling);
+        if (!isShortened) StrokesOfWord(letters, isInAddress, mayBeForeign).settle(spelling);
         letters.clear();
         before = &chunk;
     }
