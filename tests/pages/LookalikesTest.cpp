@@ -47,6 +47,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "This is form OMB No. 1545.\n",
         "The RAMCloud has a UI in MI.\n",
         "The use of AI on Al Jazeera has grown.\n",
+        "The LlamaIndex is new to all eInterns.\n",
         "By 2011 forms I-94 and 335-I had 12 pages.\n",
         "In 2011 the HMI2 cost 12.\n",
         "In 2011 the -l option was new.\n",

@@ -65,6 +65,11 @@ bool startsName(std::string_view word, size_t capital) {
     return name.size() == shortest && std::ranges::all_of(name.substr(1), isSmall);
 }
 
+// "IoT", "IaaS"
+bool isOfInitialsAndVowels(std::string_view word) {
+    return word.size() > 2 && isCapital(word.back()) && std::ranges::none_of(word, isConsonant);
+}
+
 // What speaks against the stroke at this place of a word that nobody knows. Costs are those of Spelling.h.
 float costOfPlace(std::string_view word, size_t at, bool mayBeForeign) {
     constexpr float rare = 1.5F, odd = 2.2F;
@@ -72,8 +77,10 @@ float costOfPlace(std::string_view word, size_t at, bool mayBeForeign) {
     if (word[at] == 'I') {
         if (isSmall(before)) return at > 1 && isConsonant(before) && isConsonant(behind) ? rare : 2 * odd;
         if (isCapital(before)) return isFollowedBySmall(word, at) ? odd : 0;
+        if (isOfInitialsAndVowels(word)) return 0;
         return isSmall(behind) && (isVowel(behind) || word.size() == 2) ? rare : 0; // "lb"
     }
+    if (!before && isOfInitialsAndVowels(word)) return odd;
     const bool isBehindCapitals = isCapital(before) && at > 1 && isCapital(word[at - 2]);
     if (isCapital(behind) || (isBehindCapitals && !startsName(word, at - 1))) return odd;
     const bool mayBeSmall = at == 1 ? isOneOf(mayBeForeign ? "AEI" : "EI", uint8_t(before)) : at < 4; // "Al", "NaCl"
@@ -81,6 +88,23 @@ float costOfPlace(std::string_view word, size_t at, bool mayBeForeign) {
     if (!isConsonant(behind)) return !before && behind == 'l' ? rare : 0;
     if (!before) return word.size() > 2 ? odd : 0;
     return isConsonant(before) && !isOneOf("hr", uint8_t(before)) ? odd : 0; // "McIntyre", but "Karlsson"
+}
+
+// "LlamaIndex", "BookIT", "eInterns": made of long words and initials, as Scanlon and Markl with an I are not
+bool isCompound(std::string_view word, const Spelling& spelling) {
+    constexpr size_t shortest = 4;
+    for (size_t first = 0, end = 0; first < word.size(); first = end) {
+        const auto startsPart = [&](size_t at) {
+            return isCapital(word[at]) && (isSmall(word[at - 1]) || (at + 1 < word.size() && isSmall(word[at + 1])));
+        };
+        for (end = first + 1; end < word.size() && !startsPart(end);) ++end;
+        const std::string_view part = word.substr(first, end - first);
+        const bool isOfInitials = std::ranges::all_of(part, isCapital) && part.find_first_not_of('I') != part.npos;
+        const bool isPrefix = first == 0 && part.size() == 1 && !isOneOf("Il", uint8_t(part[0]));
+        if (part == word || !(isOfInitials || isPrefix || (part.size() >= shortest && spelling.knows(part, true))))
+            return false;
+    }
+    return true;
 }
 
 bool isOfText(const SChunk* chunk) { return beginsWith(chunk, Char::Letter | Char::Digit); }
@@ -183,7 +207,7 @@ private:
         float cost = 0;
         // "Il", "II" and "Ill" are words of many languages. Before a mark it is a number.
         const bool isOfStrokes = strokes.size() == word.size() && word.size() > (letters.back()->next ? 2 : 1);
-        const bool isKnown = spelling.knows(word, true);
+        const bool isKnown = spelling.knows(word, true) || isCompound(word, spelling);
         if (isOfStrokes || !isKnown)
             cost = ofUnknown + (word.size() > 2 && !isInAddress && !hasVowel(word) ? ofNoVowel : 0); // "lb"
         for (const size_t at : strokes)
