@@ -93,6 +93,23 @@ TEST_F(ReadingDecisions, BareStrokesFollowTheLettersBesideThem) {
     }
 }
 
+// In small print a thin I may come a pixel taller than the capitals beside it.
+TEST_F(ReadingDecisions, StrokesAreComparedWithStrokes) {
+    LetterSizes sizes;
+    Box stroke;
+    for (const char* text : {"RIB", "hall", "RIB", "hall", "RIB", "hall", "RIB", "hall"}) {
+        newLine();
+        WordChunk& word = *addWord(text, 100);
+        for (SChunk& chunk : chunksOf(word)) {
+            if (!isOneOf("Ihl", firstCharacter(&chunk))) continue;
+            --chunk.box.top;
+            stroke = chunk.box;
+        }
+        sizes.learn(word);
+    }
+    EXPECT_GT(sizes.speakForI(stroke), -1);
+}
+
 // As the print above tells. Letters of a made line are as tall as capitals.
 TEST_F(ReadingDecisions, WordsAloneInTheirLineAreAsLargeAsThePrintAround) {
     const struct {

@@ -84,8 +84,17 @@ float LetterSizes::speakFor(char one, char other, const Box& letter) const {
     return compare(countsOf(one), countsOf(other), Box_Height(letter), Box_Width(letter));
 }
 
+// Strokes are so thin that they may come a pixel taller or lower than the letters beside them. Where this page has I
+// and l of one size, other letters tell no more.
 float LetterSizes::speakForI(const Box& stroke) const {
+    constexpr int some = 4;
+    constexpr float undecided = 1;
+    const auto seen = [&](char code) {
+        const auto counts = sizes.find(code);
+        return counts == sizes.end() ? 0 : shareOf(Box_Height(stroke), Box_Width(stroke), counts->second).letters;
+    };
     const float bySize = speakFor('I', 'l', stroke);
+    if (std::abs(bySize) < undecided && std::min(seen('I'), seen('l')) >= some) return bySize;
     const float byHeight = compare(capitalHeights, tallHeights, Box_Height(stroke), 0);
     return std::abs(bySize) > std::abs(byHeight) ? bySize : byHeight;
 }
