@@ -11,6 +11,7 @@ TEST(Spaces, ArePartedFromTheWhiteOfLetters) {
         "Of the licence(s) of Karla (1998) he knew.\n",
         "It is by James or S. J. Miller, 101, 1000.\n",
         "You’re in pre- and post-war print.\n",
+        "See the DocsTeach, PatentsView and SFTTrainer pages.\n",
         "Choose A B C D or E.\n",
         "ACT V\n",
         "VOTE %\n",

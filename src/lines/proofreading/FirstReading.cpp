@@ -94,6 +94,14 @@ float firmnessOfBlank(const WordChunk& word) {
     return isClear && !word.line->metrics.grid && isBlank(white) ? ofSeldomMet : ofBlank;
 }
 
+// Names may be made of known words: "OpenAI". But what leans or reaches over a blank hides it.
+bool standClose(const SChunk& left, const SChunk& right, const WordChunk& word) {
+    const int white = right.box.left - left.box.right - 1;
+    const bool mayHideBlank = isSlanted(word) || isReadAs(left, 'f') || isReadAs(right, 'J');
+    return !mayHideBlank && beginsWith(&left, Char::Small) && beginsWith(&right, Char::Capital) &&
+           20 * (white - word.line->metrics.lowerGap) <= Box_Height(right.box);
+}
+
 bool areTwins(char one, char other) {
     const auto areBothOf = [&](std::string_view set) {
         return set.find(one) != set.npos && set.find(other) != set.npos;
@@ -124,7 +132,9 @@ FirstReading::FirstReading(Words words, const LineAlphabet& alphabet) {
                 isBeyondNetwork |= !plain && (beginsWith(&chunk, Char::Letter) || isClear);
                 text += plain ? char(plain) : unread;
                 const SChunk* before = letters.empty() ? nullptr : letters.back().chunk;
-                letters.push_back({word, &chunk, isTooWideForZero(chunk, *word) ? 0 : firmnessOf(chunk, before)});
+                const bool isClose = before && before != &chunk && standClose(*before, chunk, *word);
+                letters.push_back({word, &chunk, isTooWideForZero(chunk, *word) ? 0 : firmnessOf(chunk, before),
+                                   isClose ? ofSeldomMet : ofNewBlank});
             }
     }
 }
@@ -135,7 +145,8 @@ Changes FirstReading::changesTo(std::string_view other) const {
     const auto at = [&](size_t own, size_t others) -> float& { return costs[own * width + others]; };
     const auto dropping = [&](size_t i, size_t k) { return i ? at(i - 1, k) + letters[i - 1].firmness : INFINITY; };
     const auto adding = [&](size_t i, size_t k) {
-        return k ? at(i, k - 1) + (other[k - 1] == ' ' ? ofNewBlank : ofAnythingNew) : INFINITY;
+        const float ofBlankHere = i < letters.size() && letters[i].chunk ? letters[i].ofBlankBefore : ofNewBlank;
+        return k ? at(i, k - 1) + (other[k - 1] == ' ' ? ofBlankHere : ofAnythingNew) : INFINITY;
     };
     const auto keeping = [&](size_t i, size_t k) {
         if (!i || !k || (text[i - 1] == ' ') != (other[k - 1] == ' ')) return INFINITY;

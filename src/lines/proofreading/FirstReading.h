@@ -16,8 +16,9 @@ bool isBlank(const Box& white);
 
 struct FirstLetter {
     WordChunk* word;
-    SChunk* chunk;  // none for a blank
-    float firmness; // what it costs to read something else here
+    SChunk* chunk;           // none for a blank
+    float firmness;          // what it costs to read something else here
+    float ofBlankBefore = 0; // and to read a new blank before it
 };
 
 struct Changes {
