@@ -191,9 +191,11 @@ TEST(Numbers, OfListsPartAtNarrowBlanks) {
 // A slanted 7 leans over its comma, and typed ones have a letter's place for themselves.
 TEST(Numbers, KeepTheirCommasInSlantedAndTypedPrint) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);
-    const std::string rows = "Rent 25,7 13,7\nMaps 57,3 49,7\nWater 0,7 88,6\nTravel 37,7 20,9\nParks 47,9 65,4\n";
-    for (const char* face : {"open-sans/OpenSans-Italic.ttf", "liberation2/LiberationMono-Regular.ttf"})
-        EXPECT_EQ(textOnPage(printPage(rows, {.font = fonts + face, .points = 8})), rows) << face;
+    for (const std::string rows :
+         {"Rent 25,7 13,7\nMaps 57,3 49,7\nWater 0,7 88,6\nTravel 37,7 20,9\nParks 47,9 65,4\n",
+          "He ran, for 700,000 came.\n"})
+        for (const char* face : {"open-sans/OpenSans-Italic.ttf", "liberation2/LiberationMono-Regular.ttf"})
+            EXPECT_EQ(textOnPage(printPage(rows, {.font = fonts + face, .points = 8})), rows) << face;
     QuorvexQuit();
 }
 

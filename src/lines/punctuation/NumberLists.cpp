@@ -15,11 +15,12 @@
 
 namespace {
 
-// In thousandths of the capitals' height. A thin 1 stands in the middle of a place as wide as that of other figures.
-int whiteBetween(const Box& left, const SChunk& right, int capitalHeight) {
+// In thousandths of the capitals' height. A thin 1 stands in the middle of a place as wide as that of other figures,
+// which lean away from what stands before their foot in slanted print.
+int whiteBetween(const Box& left, const SChunk& right, int capitalHeight, bool areSlanted) {
     const int place = centreColumn(right.box) - 7 * capitalHeight / 20;
-    const int start = beginsWith(&right, Char::Digit) ? std::min(right.box.left, place) : right.box.left;
-    return 1000 * (start - left.right) / capitalHeight;
+    const int start = std::min(right.box.left, place) - (areSlanted ? capitalHeight / 8 : 0);
+    return 1000 * ((beginsWith(&right, Char::Digit) ? start : right.box.left) - left.right) / capitalHeight;
 }
 
 // A typed comma has a figure's place for itself, with white on both sides.
@@ -38,7 +39,7 @@ int usualWhite(const TextLine& line, int capitalHeight) {
         const SChunk *before = nullptr, *last = word.schunks;
         for (; last && last->next; last = last->next) before = last;
         if (!last) continue;
-        const int white = whiteBetween(last->box, *word.next->schunks, capitalHeight);
+        const int white = whiteBetween(last->box, *word.next->schunks, capitalHeight, isSlanted(*word.next));
         if (beginsWith(last, Char::Letter)) behindWords.push_back(white + besideComma);
         if (isReadAs(*last, ',') && beginsWith(before, Char::Letter)) behindCommas.push_back(white);
     }
@@ -69,7 +70,7 @@ void Ln_SettleNumberCommas(TextLine& line) {
             WordChunk* rest = comma->next ? nullptr : word->next;
             const SChunk* next = rest ? rest->schunks : comma->next;
             if (!beginsWith(figure, Char::Digit) || !isReadAs(*comma, ',') || !beginsWith(next, Char::Digit)) continue;
-            const int white = whiteBetween(comma->box, *next, capitalHeight);
+            const int white = whiteBetween(comma->box, *next, capitalHeight, isSlanted(rest ? *rest : *word));
             const bool hasBlank =
                 20 * white > 11 * usual && 2 * white > 5 * whiteBefore(comma->box, figure->box, capitalHeight);
             if (rest ? hasBlank || !mayBeThousands(*word, *rest) : !hasBlank) continue;
