@@ -4,6 +4,8 @@
 #include "classify/languages/WordCategories.h"
 #include "engine/EngineState.h"
 #include "engine/Interaction.h"
+#include "imaging/rects/BoxSize.h"
+#include "text/ChunkReadings.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
 #include "text/TextLine.h"
@@ -171,6 +173,12 @@ bool Wd_SearchPass(const Part& part, const WordChunk& word, const LetterPictures
     return !better.empty() && Wd_ApplySearchAnswer(part.first, part.end, better);
 }
 
+// Slanted letters lean away from a mark at their foot, and over each other.
+int gapBehind(const SChunk& chunk, const WordChunk& word) {
+    const int gap = chunk.next->box.left - chunk.box.right;
+    return isSlanted(word) && isOneOf(".,", firstCharacter(&chunk)) ? gap - Box_Height(chunk.next->box) / 5 : gap;
+}
+
 } // namespace
 
 void Wd_SetSearchPartner(SearchPartner next) { partner() = std::move(next); }
@@ -185,7 +193,7 @@ std::vector<SChunk*> Wd_SearchBlanks(const WordChunk& word, int leastGap) {
     };
     std::vector<Way> ways{{nullptr}};
     for (SChunk& chunk : chunksOf(word)) {
-        if (chunk.next && chunk.next->box.left - chunk.box.right <= leastGap) continue;
+        if (chunk.next && gapBehind(chunk, word) <= leastGap) continue;
         Way best{&chunk};
         for (size_t i = 0; i < ways.size(); ++i) {
             SChunk* first = i ? ways[i].last->next : word.schunks;
