@@ -59,6 +59,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "Load fontenc, xltxtra and color.\n",
         "It prints a %d here.\n",
         "The iPhones and iBooks are sold.\n",
+        "It pays M&IE rates.\n",
     });
 }
 

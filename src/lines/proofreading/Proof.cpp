@@ -205,10 +205,11 @@ bool isOldOne(const FirstReading& first, size_t i) {
     return isReadAs(one, '1') && one.flags & Chunk::SerifEnds && !isNoTaller(i - 1) && !isNoTaller(i + 1);
 }
 
-// Whether figures of this word are missing while all else of it stays. Pieces of broken figures touch or change when
-// they become one, and those of rulings are taller. Old-style ones also become small letters: Fr for F1, 20n for 2011.
-bool losesWholeFigures(size_t begin, size_t end, std::string_view text, const std::vector<int>& origins,
-                       const FirstReading& first) {
+// Whether letters of this kind are missing in a word while all else of it stays. Pieces of broken ones touch or change
+// when they become one, and those of rulings are taller. Old-style ones also become small letters: Fr for F1, 20n for
+// 2011.
+bool losesWhole(uint32_t kind, size_t begin, size_t end, std::string_view text, const std::vector<int>& origins,
+                const FirstReading& first) {
     constexpr int unlikely = 100;
     int tallestKept = 0, tallestLost = 0;
     bool losesOldOne = false;
@@ -227,22 +228,22 @@ bool losesWholeFigures(size_t begin, size_t end, std::string_view text, const st
             continue;
         }
         const bool isPiece = touchesNext(first, i) || (i && touchesNext(first, i - 1));
-        const bool isFigure = beginsWith(chunk, Char::Digit) && bestScore(*chunk) > unlikely; // not a ₹
-        if (isPiece || !isFigure) return false;
+        const bool isOfKind = beginsWith(chunk, kind) && bestScore(*chunk) > unlikely; // not a ₹
+        if (isPiece || !isOfKind) return false;
         tallestLost = std::max(tallestLost, height);
     }
     return losesOldOne || (2 * tallestLost > tallestKept && 8 * tallestLost <= 9 * tallestKept);
 }
 
-// It leaves out many a 1 of small raised numbers. Blanks may move past a figure: "191 1had".
-bool dropsFigures(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
-    const auto countFigures = [](std::string_view in) {
-        return std::ranges::count_if(in, [](char code) { return Lang_CharHasFlags(uint8_t(code), Char::Digit); });
+// It leaves out many a 1 of small raised numbers, and the I of "M&IE". Blanks may move past a figure: "191 1had".
+bool drops(uint32_t kind, std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    const auto count = [=](std::string_view in) {
+        return std::ranges::count_if(in, [=](char code) { return Lang_CharHasFlags(uint8_t(code), kind); });
     };
-    if (countFigures(text) >= countFigures(first.text)) return false;
+    if (count(text) >= count(first.text)) return false;
     for (size_t begin = 0, end; begin < first.text.size(); begin = end + 1) {
         end = std::min(first.text.find(' ', begin), first.text.size());
-        if (losesWholeFigures(begin, end, text, origins, first)) return true;
+        if (losesWhole(kind, begin, end, text, origins, first)) return true;
     }
     return false;
 }
@@ -264,8 +265,8 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
             makesFigureOfMark(text, changes.origins, first) || makesBlankOfDash(changes.origins, first) ||
             joinsNumbers(changes.origins, first) || losesRaisedPoint(text, changes.origins, first) ||
             losesColon(text, changes.origins, first) || joinsPluses(text, changes.origins, first) ||
-            dropsFigures(text, changes.origins, first) || makesUnderscoreOfRuling(text, first) ||
-            turnsI(text, changes.origins, first))
+            drops(Char::Digit, text, changes.origins, first) || drops(Char::Capital, text, changes.origins, first) ||
+            makesUnderscoreOfRuling(text, first) || turnsI(text, changes.origins, first))
             continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;
