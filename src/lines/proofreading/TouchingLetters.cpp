@@ -15,8 +15,8 @@ namespace {
 struct LookAlike {
     std::string_view read, touching;
 };
-constexpr LookAlike lookAlikes[] = {{"m", "rn"}, {"m", "in"}, {"h", "ll"},  {"h", "li"},
-                                    {"k", "ll"}, {"t", "tt"}, {"it", "ir"}, {"ty", "fy"}};
+constexpr LookAlike lookAlikes[] = {{"m", "rn"}, {"m", "in"},  {"h", "ll"},  {"h", "li"}, {"k", "ll"},
+                                    {"t", "tt"}, {"it", "ir"}, {"ty", "fy"}, {"D", "ID"}};
 
 bool isKnown(std::string_view word, const std::vector<LexCursor>& lexicons) {
     return std::ranges::any_of(lexicons, [&](const LexCursor& lexicon) { return Lex_IsWord(word, lexicon); });
