@@ -60,6 +60,7 @@ TEST(Lookalikes, AreWhatTheirLineMakesOfThem) {
         "It prints a %d here.\n",
         "The iPhones and iBooks are sold.\n",
         "It pays M&IE rates.\n",
+        "They sell it as SaaS.\n",
     });
 }
 

@@ -62,6 +62,31 @@ bool makesDashOfPoint(std::string_view text, const std::vector<int>& origins, co
     return false;
 }
 
+// By how far it rises above their feet: a p is tall, too.
+bool isTallerThanSmallLetters(const SChunk& capital, const WordChunk& word) {
+    bool hasSmall = false;
+    for (const SChunk& small : chunksOf(word)) {
+        if (!isOneOf("aemnr", firstCharacter(&small))) continue;
+        const int height = std::min(topToBottom(capital.box), small.box.bottom - capital.box.top);
+        if (4 * height < 5 * topToBottom(small.box)) return false;
+        hasSmall = true;
+    }
+    return hasSmall;
+}
+
+// It has met few words like "SaaS", but the height of such an S tells it from an s.
+bool makesSmallOfCapital(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    constexpr int likely = 300; // else dirt may make it tall
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (origins[i] < 0 || !Lang_CharHasFlags(uint8_t(text[i]), Char::Small)) continue;
+        const FirstLetter& letter = first.letters[size_t(origins[i])];
+        if (Lang_CaseTwin(uint8_t(text[i])) == uint8_t(first.text[size_t(origins[i])]) &&
+            bestScore(*letter.chunk) > likely && isTallerThanSmallLetters(*letter.chunk, *letter.word))
+            return true;
+    }
+    return false;
+}
+
 // Raised figures are small for the network. A degree sign is round, and hardly half as high as a figure.
 bool makesDegreeOfFigure(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
     for (size_t i = 1; i < text.size(); ++i) {
@@ -263,10 +288,11 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const S
         const Changes changes = first.changesTo(text);
         if (makesDashOfPoint(text, changes.origins, first) || makesDegreeOfFigure(text, changes.origins, first) ||
             makesFigureOfMark(text, changes.origins, first) || makesBlankOfDash(changes.origins, first) ||
-            joinsNumbers(changes.origins, first) || losesRaisedPoint(text, changes.origins, first) ||
-            losesColon(text, changes.origins, first) || joinsPluses(text, changes.origins, first) ||
-            drops(Char::Digit, text, changes.origins, first) || drops(Char::Capital, text, changes.origins, first) ||
-            makesUnderscoreOfRuling(text, first) || turnsI(text, changes.origins, first))
+            makesSmallOfCapital(text, changes.origins, first) || joinsNumbers(changes.origins, first) ||
+            losesRaisedPoint(text, changes.origins, first) || losesColon(text, changes.origins, first) ||
+            joinsPluses(text, changes.origins, first) || drops(Char::Digit, text, changes.origins, first) ||
+            drops(Char::Capital, text, changes.origins, first) || makesUnderscoreOfRuling(text, first) ||
+            turnsI(text, changes.origins, first))
             continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;
