@@ -748,6 +748,25 @@ TEST(ReadingOrder, ALineCutInTwoIsOneAgain) {
     EXPECT_EQ(page.joined['a'].front(), 'b');
 }
 
+// Of the text around the list, nothing but icons stands beside it. Lines there would be read first.
+TEST(ReadingOrder, AListWithIconsPrecedesTheTextBelow) {
+    struct : BoxPage {
+        std::vector<PageWord> Words(int id) override {
+            std::vector<PageWord> words = BoxPage::Words(id);
+            std::erase_if(words, [&](const PageWord& word) {
+                return id == 'A' && word.box.top < blocks['B'].box.bottom && word.box.right > blocks['B'].box.left;
+            });
+            return words;
+        }
+    } icons;
+    BoxPage lines = pageOf({{'A', boxOf(1367, 726, 1960, 1691), 17}, {'B', boxOf(1478, 747, 1823, 1173), 8}});
+    static_cast<BoxPage&>(icons) = lines;
+    EXPECT_EQ(readingOrder(icons), "BA");
+    EXPECT_EQ(readingOrder(lines), "AB");
+    icons.blocks['B'].box.left = 1700; // leaves room for lines
+    EXPECT_EQ(readingOrder(icons), "AB");
+}
+
 TEST(ReadingOrder, TheKeyBesideAChartStaysApartFromTheText) {
     BoxPage page =
         drawnPage({"################  a  ", "################     ", "################  b  ", "################     ",

@@ -89,7 +89,7 @@ enum class Walk { JoinOnly, Order };
 void follow(LA& la, LATextRgn& text, Walk walk) {
     if (walk == Walk::Order) la.regions.appendToOrder(text);
     TextList below = text.links.below;
-    sortByReadingPosition(below);
+    sortByReadingPosition(la, below);
     for (LATextRgn* next : below) {
         next->links.visited.push_back(&text);
         if (next->links.visited.size() != next->links.above.size()) continue;
@@ -112,7 +112,7 @@ void walkBody(LA& la, Walk walk) {
             continue;
         }
         TextList starts = textsThat(texts, [](const LATextRgn* text) { return text->links.above.empty(); });
-        sortByReadingPosition(starts);
+        sortByReadingPosition(la, starts);
         if (walk == Walk::Order && !starts.empty()) starts.front()->orderStart = true;
         for (LATextRgn* start : starts) follow(la, *start, walk);
     }
@@ -228,7 +228,7 @@ void orderCells(LA& la, const LATextRgn& table) {
     std::erase_if(order, isInTable);
     TextList byRows;
     for (TextList& row : rowsOf(la, cells)) {
-        sortByReadingPosition(row);
+        sortByReadingPosition(la, row);
         byRows = byRows + row;
     }
     order.insert(order.begin() + first, byRows.begin(), byRows.end());

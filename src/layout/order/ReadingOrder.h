@@ -8,4 +8,4 @@ void buildReadingOrder(LA&);  // up to the body
 void orderBodyAgain(LA&);     // after types and columns changed
 void finishReadingOrder(LA&); // what follows the body, and all that is left
 
-void sortByReadingPosition(TextList&); // each after those above it, else from the left
+void sortByReadingPosition(LA&, TextList&); // each after those above it, else from the left

@@ -16,6 +16,19 @@ bool isMostlyBelow(const LARgn& a, const LARgn& b) {
     return columns > leastSharedWidth && rows <= columns;
 }
 
+bool encloses(const LARgn& a, const LARgn& b) {
+    return a.left < b.left && a.right > b.right && a.top <= b.top && a.bottom >= b.bottom &&
+           a.verticalSum() > b.verticalSum();
+}
+
+// The text begins below another that it encloses: beside that it has only marks, as icons before the items of a list.
+bool beginsBelow(LA& la, const LATextRgn& text, const LATextRgn& other) {
+    if (!encloses(text, other) || other.left - text.left > other.width()) return false;
+    return std::ranges::none_of(la.page.Words(text.id), [&](const PageWord& word) {
+        return word.box.top < other.bottom && word.box.right > other.left;
+    });
+}
+
 // They share no width, as a table in the middle and a short heading below it, but one text goes on below both.
 bool isLowerInColumn(const LATextRgn& text, const LATextRgn& other) {
     const auto isAboveText = [&](const LATextRgn* last) {
@@ -26,8 +39,9 @@ bool isLowerInColumn(const LATextRgn& text, const LATextRgn& other) {
 }
 
 // One text has to wait for the other.
-bool waitsFor(const LATextRgn& text, const LATextRgn& other) {
-    return isMostlyBelow(other, text) || isLowerInColumn(text, other);
+bool waitsFor(LA& la, const LATextRgn& text, const LATextRgn& other) {
+    return (isMostlyBelow(other, text) && !beginsBelow(la, other, text)) || beginsBelow(la, text, other) ||
+           isLowerInColumn(text, other);
 }
 
 struct Waiting {
@@ -42,16 +56,16 @@ bool isEarlier(const Waiting& a, const Waiting& b) {
 
 } // namespace
 
-void sortByReadingPosition(TextList& texts) {
+void sortByReadingPosition(LA& la, TextList& texts) {
     std::vector<Waiting> waiting;
     for (LATextRgn* text : texts) {
-        const auto isBefore = [&](const LATextRgn* other) { return other != text && waitsFor(*text, *other); };
+        const auto isBefore = [&](const LATextRgn* other) { return other != text && waitsFor(la, *text, *other); };
         waiting.push_back({text, int(std::ranges::count_if(texts, isBefore))});
     }
     for (LATextRgn*& place : texts) {
         const auto next = std::ranges::min_element(waiting, isEarlier);
         place = next->text;
         waiting.erase(next);
-        for (Waiting& each : waiting) each.others -= waitsFor(*each.text, *place);
+        for (Waiting& each : waiting) each.others -= waitsFor(la, *each.text, *place);
     }
 }

@@ -72,7 +72,7 @@ bool areColumns(const TextList& captions) {
 
 void joinOnOneSide(LA& la, TextList captions) {
     if (captions.size() < 2 || areColumns(captions)) return;
-    sortByReadingPosition(captions);
+    sortByReadingPosition(la, captions);
     joinToFirst(la, captions);
 }
 
