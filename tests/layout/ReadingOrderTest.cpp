@@ -748,6 +748,16 @@ TEST(ReadingOrder, ALineCutInTwoIsOneAgain) {
     EXPECT_EQ(page.joined['a'].front(), 'b');
 }
 
+// Some lead on only when those above them are one.
+TEST(ReadingOrder, TextsThatLeadOnBecomeOne) {
+    BoxPage letter = drawnPage({"            AAAAAAAA", "            2222222 ", "CCCCCCCCCCCCCCC     ",
+                                "44444444444444444444", "            eeeee   ", "FFFFFFFFFFFFFFFFFFFF"});
+    letter.joinsBlocks = true;
+    letter.joinsLists = false;
+    readingOrder(letter);
+    EXPECT_EQ(letter.order, std::vector<int>{'A'});
+}
+
 // Of the text around the list, nothing but icons stands beside it. Lines there would be read first.
 TEST(ReadingOrder, AListWithIconsPrecedesTheTextBelow) {
     struct : BoxPage {

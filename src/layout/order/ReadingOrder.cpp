@@ -98,23 +98,24 @@ void follow(LA& la, LATextRgn& text, Walk walk) {
     }
 }
 
+TextList bodyOfBand(LA& la, int band) {
+    return textsThat(la.regions.text, [&](const LATextRgn* text) { return text->isBodyText() && text->band == band; });
+}
+
 // Down the columns of each band. Where nothing stands beside another, all is one column, even if two texts share none
 // of their width.
 void walkBody(LA& la, Walk walk) {
     buildNeighbourLists(la);
     for (int band = 0; band < la.bandCount; ++band) {
-        const TextList texts =
-            textsThat(la.regions.text, [&](const LATextRgn* text) { return text->isBodyText() && text->band == band; });
-        if (walk == Walk::Order && !texts.empty() && isStack(texts)) {
-            const TextList column = fromTop(texts);
-            column.front()->orderStart = true;
-            for (LATextRgn* text : column) la.regions.appendToOrder(*text);
-            continue;
-        }
+        const TextList texts = bodyOfBand(la, band);
+        const bool isColumn = walk == Walk::Order && isStack(texts);
         TextList starts = textsThat(texts, [](const LATextRgn* text) { return text->links.above.empty(); });
         sortByReadingPosition(la, starts);
+        if (isColumn) starts = fromTop(starts);
         if (walk == Walk::Order && !starts.empty()) starts.front()->orderStart = true;
-        for (LATextRgn* start : starts) follow(la, *start, walk);
+        for (LATextRgn* start : starts) follow(la, *start, isColumn ? Walk::JoinOnly : walk);
+        if (isColumn)
+            for (LATextRgn* text : fromTop(bodyOfBand(la, band))) la.regions.appendToOrder(*text);
     }
     computeTextStats(la);
 }
