@@ -758,6 +758,25 @@ TEST(ReadingOrder, TextsThatLeadOnBecomeOne) {
     EXPECT_EQ(letter.order, std::vector<int>{'A'});
 }
 
+// Single signs end the parts of the listings.
+TEST(ReadingOrder, AColumnWithListingsBecomesOneText) {
+    BoxPage page = pageOf({{'A', boxOf(183, 1427, 1041, 1498), 2},
+                           {'B', boxOf(183, 1529, 797, 1635), 3},
+                           {'c', boxOf(188, 1646, 208, 1676), 1},
+                           {'D', boxOf(183, 1681, 832, 1752), 2},
+                           {'E', boxOf(213, 1996, 1005, 2067), 2},
+                           {'f', boxOf(188, 2073, 208, 2102), 1},
+                           {'G', boxOf(183, 2174, 1041, 2382), 5},
+                           {'H', boxOf(183, 2489, 751, 2560), 2},
+                           {'i', boxOf(1143, 1382, 1168, 1412), 1},
+                           {'j', boxOf(1118, 1417, 1137, 1447), 1},
+                           {'K', boxOf(1113, 1829, 1965, 1991), 4},
+                           {'L', boxOf(1113, 2388, 1975, 2555), 5}});
+    page.joinsBlocks = true;
+    readingOrder(page);
+    EXPECT_EQ(page.joined['A'].size(), 7);
+}
+
 // Of the text around the list, nothing but icons stands beside it. Lines there would be read first.
 TEST(ReadingOrder, AListWithIconsPrecedesTheTextBelow) {
     struct : BoxPage {

@@ -238,7 +238,8 @@ void orderCells(LA& la, const LATextRgn& table) {
 } // namespace
 
 void buildReadingOrder(LA& la) {
-    if (la.options.joinsTexts) walkBody(la, Walk::JoinOnly);
+    if (la.options.joinsTexts)
+        for (int walk = 0; walk < 2; ++walk) walkBody(la, Walk::JoinOnly); // joined texts may lead on to others
     computeFreeExtents(la);
     appendType(la, TextType::TimeStamp);
     appendType(la, TextType::Header);
