@@ -552,8 +552,8 @@ TEST_F(Html, PagesInFilesOfTheirOwnNameTheirNeighbours) {
     set(Param::HtmlFile, "2.html");
     set(Param::HtmlNextFile, "3.html");
     const std::string second = text(OutputFormat::Html);
-    for (const char* part : {"href=\"book/fonts.css\"", "href=\"1.html\"", "href=\"book/3.html\"", "<td>2</td>",
-                             "<p class=\"f1 apart\">text</p>"})
+    for (const char* part : {"name=\"generator\" content=\"Quorvex\"", "href=\"book/fonts.css\"", "href=\"1.html\"",
+                             "href=\"book/3.html\"", "<td>2</td>", "<p class=\"f1 apart\">text</p>"})
         EXPECT_NE(second.find(part), std::string::npos) << part << '\n' << second;
     EXPECT_EQ(second.find("As "), std::string::npos);
     set(Param::HtmlFirstDirectory, "..");

@@ -65,7 +65,7 @@ std::string pathOf(const std::string& directory, const std::string& file) {
 }
 
 void writeStyleSheet() {
-    putMarkup("<meta charset=\"utf-8\">\n");
+    putMarkup("<meta charset=\"utf-8\">\n<meta name=\"generator\" content=\"Quorvex\">\n");
     const std::string sheet = textOf(Param::HtmlStyleSheet);
     if (!sheet.empty()) return putMarkup("<link rel=\"stylesheet\" href=\"" + pathOf(directory(), sheet) + "\">\n");
     const HtmlElement style("style");
