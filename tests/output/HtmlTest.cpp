@@ -243,6 +243,19 @@ TEST_F(Html, CentredNumbersStandInTheMiddle) {
         EXPECT_NE(html.find("center;\"><p>" + std::string(number)), html.npos) << html;
 }
 
+TEST_F(Html, CellsThatShareNoPlaceStandEachAtItsOwn) {
+    const int table = addTable({100, 900}, {100, 200, 300, 400});
+    const std::pair<const char*, int> texts[] = {{"Port", 460}, {"Masters of ships", 120}, {"Dues", 795}};
+    for (int row = 170; const auto& [text, left] : texts) {
+        words.startLine(table, std::exchange(row, row + 100));
+        words.addWords(text, left, 1);
+    }
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    for (const char* part : {"center;\"><p>Port", "<p>Masters", "right;\"><p>Dues"})
+        EXPECT_NE(html.find(part), html.npos) << part << '\n' << html;
+}
+
 TEST_F(Html, CellsKeepTheSizesOfTheirLines) {
     words.fonts[4] = words.fonts[1];
     words.fonts[4].size = 7;

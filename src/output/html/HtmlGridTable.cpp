@@ -9,6 +9,7 @@
 #include <cstdlib>
 #include <iterator>
 #include <optional>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -81,21 +82,24 @@ private:
     static std::string spanOf(int count) { return count > 1 ? std::to_string(count) : ""; }
 
     // The side or the middle of the column at which its cells stand most evenly beneath each other. Where texts of one
-    // width do so at all of them, it is the nearest one.
+    // width do so at all of them, it is the nearest one. None: most cells stand elsewhere, each at its own place.
     std::optional<int> alignmentOfColumn(int column) const {
+        constexpr int near = 8;
         const LineExtent sides{grid_.columnBounds[size_t(column)], grid_.columnBounds[size_t(column) + 1]};
         std::vector<LineExtent> texts; // without those that fill their cell
         ptrdiff_t withDots = 0;        // these end at one edge, whatever their text does
+        bool areNarrower = false;      // than the column: their own places are none in it
         for (const TextBlockRecord* cell : cells_) {
             if (!Fa_FirstLine(cell) || cell->layout.startColumn != column || cell->layout.endColumn != column) continue;
             const LineExtent text = lineExtent(*cell);
             const int width = text.right - text.left, white = sides.right - sides.left - width;
             if (8 * white > width) texts.push_back({cell->originX + text.left, cell->originX + text.right});
             withDots += dotsAtEnd(*Fa_LastLine(cell)) != nullptr;
+            areNarrower |= sides.right - cell->box.right > near;
         }
         if (2 * withDots > std::ssize(texts)) return CellAlignment::Left;
         if (texts.size() < 2) return std::nullopt;
-        const auto unevenness = [&](int alignment) {
+        const auto judged = [&](int alignment) {
             const auto placeOf = [=](const LineExtent& extent) {
                 return alignment == CellAlignment::Left    ? 2 * extent.left
                        : alignment == CellAlignment::Right ? 2 * extent.right
@@ -106,9 +110,14 @@ private:
             const int usual = lowerMedian(places);
             ptrdiff_t sum = std::ssize(texts) * std::abs(usual - placeOf(sides)) / 16;
             for (const int place : places) sum += std::abs(place - usual);
-            return alignment == CellAlignment::Centre ? 2 * sum : sum; // a wider text moves its middle half as far
+            if (alignment == CellAlignment::Centre) sum *= 2; // a wider text moves its middle half as far
+            const auto there =
+                std::ranges::count_if(places, [=](int place) { return std::abs(place - usual) <= 2 * near; });
+            const bool isOfColumn = areNarrower || 2 * there > std::ssize(places);
+            return std::pair(sum, isOfColumn ? std::optional(alignment) : std::nullopt);
         };
-        return std::ranges::min({CellAlignment::Left, CellAlignment::Centre, CellAlignment::Right}, {}, unevenness);
+        return std::min({judged(CellAlignment::Left), judged(CellAlignment::Centre), judged(CellAlignment::Right)})
+            .second;
     }
 
     std::string styleOf(const TextBlockRecord& cell) const {
