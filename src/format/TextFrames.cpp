@@ -34,11 +34,20 @@ void setFrame(TextBlockRecord& block, const Box& frame) {
     block.maxLineRight = frame.right;
 }
 
+// Light print in the middle of a dark bar: the bar is its frame. A label or a tab is none, it stands somewhere itself.
+bool isCentredTitle(const Box& lines, const Box& ground, const Box& page) {
+    constexpr int same = 20; // tenths of a millimetre
+    const int before = lines.left - ground.left, behind = ground.right - lines.right,
+              width = ground.right - ground.left;
+    return std::abs(before - behind) < same && 10 * before > width && 5 * width > 2 * (page.right - page.left);
+}
+
 void measureBlock(TextBlockRecord& block) {
     const bool isTable = block.layout.flags & LayoutFlag::Text && block.next && block.next->zoneRecord;
     if (isTable) block.box = block.next->zoneRecord->box;
     if (!Fa_FirstLine(&block)) return setFrame(block, block.box);
-    setFrame(block, frameOfLines(block));
+    const Box lines = frameOfLines(block);
+    setFrame(block, block.isInverted && isCentredTitle(lines, block.box, Out_PageModel().text) ? block.box : lines);
     if (!block.isInverted && !(block.layout.flags & LayoutFlag::Cell)) block.box = block.text;
 }
 

@@ -289,6 +289,15 @@ TEST_F(Html, ABlockOfOneLineStandsWhereThePageHasIt) {
     EXPECT_NE(html.find("text-align:center;\">17"), html.npos) << html;
 }
 
+TEST_F(Html, ALightTitleStandsInTheMiddleOfItsDarkGround) {
+    Obj_At(zone)->mark = ObjectMark::Inverted;
+    words.startLine(zone, 200);
+    words.addWords("Fares and tides", 860, 1);
+    recognise(words);
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_NE(html.find("text-align:center;\">Fares"), html.npos) << html;
+}
+
 TEST_F(Html, WhatStandsAtTheRightOfALetterStaysThere) {
     words.startLine(zone, 200);
     words.addWords("We hope that you will come to see the boats before they leave for the islands", 120, 1);
