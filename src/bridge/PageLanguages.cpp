@@ -72,7 +72,7 @@ std::optional<std::vector<int>> loadLanguageFiles(const Demand& demand, int scri
             numbers.push_back(row.engineLanguage);
             continue;
         }
-        if (row.file == loadedBefore) continue;
+        if (row.file == loadedBefore || !isReadIn(script, row)) continue; // its words would get other letters
         loadedBefore = row.file;
         const bool isEnglishOnOtherScript = &row == &languageTable().front() && script != 0;
         const char* name = isEnglishOnOtherScript ? "asciieng.lng" : row.file;
@@ -119,11 +119,6 @@ bool QVX_SetUpLanguages(const Page& page) {
     const LoadedLanguages wanted{page.languages, settingInt("spelling", 1) != 0,
                                  settingInt("Kernel.Ocr.QVR.RecognizeYen", 1) != 0};
     if (loaded == wanted) return true;
-    if (const auto apart = languagesApart(page)) {
-        const std::string names = languageName(apart->first) + " and " + languageName(apart->second);
-        LogMessage2(LogContext("QVX_SetUpLanguages", "Quorvex"), (names + " can't be read together").c_str());
-        return false;
-    }
     loaded.reset();
     Lang_UnloadLanguages();
 
@@ -133,6 +128,12 @@ bool QVX_SetUpLanguages(const Page& page) {
     unread = {.file = scripts()[size_t(script)].shapeFile};
     for (const LanguageRow& row : languageTable())
         if (row.script == script && demand.of(row.hostLanguage) > 0) unread.language = row.hostLanguage;
+    for (const LanguageRow& row : languageTable())
+        if (demand.of(row.hostLanguage) > 0 && !isReadIn(script, row))
+            LogMessage2(LogContext("QVX_SetUpLanguages", "Quorvex"),
+                        (languageName(row.hostLanguage) + " is read without its own letters beside " +
+                         languageName(unread.language))
+                            .c_str());
     CIoFileObj shapes;
     if (!openKnowledge(shapes, unread.file) || Lang_LoadShapeFile(*shapes.callbacks()) != 0) return false;
 

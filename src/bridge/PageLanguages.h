@@ -18,12 +18,13 @@ const PageLanguages& pageLanguages();
 // All zones to come of the engine's page are read in these.
 void setLanguagesOfZones();
 
-// Two languages of the page, by the host's numbers, that can't be read together: each has letters that the other's
-// script lacks. English goes with all others.
+// Two languages of the page, by the host's numbers, that can't be read together: the first one has letters that the
+// script of the other lacks. English goes with all others.
 std::optional<std::pair<int, int>> languagesApart(const hostara::Page& page);
 
-// Loads the shape file of the page's script and, with spelling on, the files of its languages. False when one is
-// missing or damaged, or when languages are apart; the next page then tries again.
+// Loads the shape file of the page's script and, with spelling on, the files of its languages, but of none that has
+// letters which the script lacks: the log names these. False when one is missing or damaged; the next page then tries
+// again.
 bool QVX_SetUpLanguages(const hostara::Page& page);
 
 // The file that was missing or damaged when that last answered false, and a language of the page that needs it.

@@ -19,9 +19,7 @@ enum : uint32_t {
     // The engine was shut down and the next page starts it anew. After a processor fault in the module this is the
     // answer to every later call: memory may be broken.
     Fault = 0x8004c40e,
-    // A knowledge file is missing or damaged, or two languages can't be read together, as Polish and Russian: each has
-    // letters that the other's script lacks. The log names them. English goes with all others.
-    NoLanguages = 0x8004c414,
+    NoLanguages = 0x8004c414, // a knowledge file is missing or damaged
     NoPage = 0x8004c802
 };
 }
@@ -34,8 +32,9 @@ QUORVEX_EXPORT uint32_t QuorvexInit();
 // Reads a page and adds its letters to `letters`, or some of them when it fails while they are added. A page without
 // zones for this module gives none and succeeds. A guess replaces a resolution of 1 to 49 dpi, one across that is over
 // five times that down or the other way round, and that of a screen (up to 144 dpi) on a page full of far larger print.
-// `words` may be null; every word then counts as confirmed. `progress` may be null. `isDotMatrix` and `tradeoff` have
-// no effect.
+// Of languages with different letters, as Polish and Russian, only one keeps its own; the log names the others. English
+// goes with all. `words` may be null; every word then counts as confirmed. `progress` may be null. `isDotMatrix` and
+// `tradeoff` have no effect.
 QUORVEX_EXPORT uint32_t QuorvexRec(hostara::Page* page, hostara::WordChecker* words, ProgressCallback progress,
                                    void* context, hostara::LetterContainer* letters, int isDotMatrix, int tradeoff);
 

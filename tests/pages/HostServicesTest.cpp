@@ -406,6 +406,21 @@ TEST_F(HostServices, WhateverBecomesOfALaterPageTheLettersBeforeItStay) {
     EXPECT_EQ(isConfirmed, "+++++--------");
 }
 
+// One of Western Europe and one of the East, which have no words
+TEST_F(HostServices, LanguagesWithDifferentLettersAreReadWithThoseOfOne) {
+    const TemporaryFolder folder;
+    const std::filesystem::path knowledge = KNOWLEDGE_DIR;
+    std::filesystem::copy(knowledge / "charsettable.chr", folder / "charsettable.chr");
+    std::filesystem::copy(knowledge / "latin1.shp", folder / "latin2.shp");
+    setDataDirectory(folder.path());
+    sordane::moduleLog[sordane::recognitionModule] = &log;
+    const OwnedPage page = englishPage(printed("Two words"));
+    page->languages = {};
+    page->languages[11] = page->languages[22] = 1;
+    EXPECT_EQ(read(*page), "Two words\n");
+    EXPECT_NE(log.lines.find("is read without its own letters beside"), std::string::npos) << log.lines;
+}
+
 TEST_F(HostServices, ADocumentMayBeStoppedWhileAPageIsWrittenAndBehindIt) {
     std::string lines;
     for (int i = 0; i < 400; ++i) lines += "one\n"; // to write them takes as many reports as there are percents left
