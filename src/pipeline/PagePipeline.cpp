@@ -170,7 +170,7 @@ struct PagePass {
     void recordRulings() {
         constexpr int mostRulings = 50;
         if (Pg_RecordRulings(images.rulings, settings.shifts) <= mostRulings) return;
-        Bitmap crossings = takeCrossings(images.rulings);
+        Bitmap crossings = takeCrossings(images.rulings, images.page.large);
         Pg_RecordRulings(images.rulings, settings.shifts);
         add(images.pictures, crossings);
         if (images.drawings)

@@ -462,6 +462,24 @@ TEST_F(RegionFinding, NumbersInLowRowsAreNeitherRulingsNorPictures) {
         }
 }
 
+TEST_F(RegionFinding, TellsHatchingFromLowRows) {
+    constexpr int left = 300, top = 900, width = 1500, pitch = 24, rows = 60;
+    for (const bool hasPrint : {false, true})
+        for (const bool hasColumns : {false, true}) {
+            BitImage page = blankPage();
+            print(page, paragraph, left, 300, 10, 6);
+            for (int row = 0; row <= rows; row++) fill(page, boxAt(left, top + row * pitch, width, 1));
+            for (int x = left; x <= left + width; x += hasColumns ? width / 3 : width)
+                fill(page, boxAt(x, top, 1, rows * pitch));
+            for (int row = 0; hasPrint && row < rows; row++)
+                print(page, "LINDEN, ADA", left + 50, top + row * pitch, 5, 2, sans);
+            textsOf(page);
+            const size_t pictures = hasPrint || hasColumns ? 0 : 1;
+            EXPECT_EQ(Obj_Handles(Select::Picture).size(), pictures) << hasPrint << hasColumns;
+            endPage();
+        }
+}
+
 TEST_F(RegionFinding, ReadsTheBoxesOfAChartOneByOne) {
     const struct {
         const char* text;

@@ -76,13 +76,22 @@ int Pg_RecordRulings(const RulingMasks& rulings, const ReductionShifts& shifts) 
     return recordRulings(rulings.vertical, shifts, true) + recordRulings(rulings.horizontal, shifts, false);
 }
 
-// The white between close rulings does not count: a table has its rows there.
-Bitmap takeCrossings(RulingMasks& rulings) {
-    constexpr int leastLength = 8;
-    Bitmap crossings = openedH(rulings.vertical, leastLength);
+// Hatching closes up. Rows of a table may be as low, but print or the sides of cells stand in them.
+Bitmap takeCrossings(RulingMasks& rulings, const Bitmap& large) {
+    constexpr int leastLength = 8, frame = 7;
+    const Bitmap print = openedV(halved(large), 2);
+    const auto hatching = [&](const Bitmap& close, const Bitmap& inFrame, const Bitmap& sides) {
+        const Bitmap cells = common(inFrame, united(print, sides));
+        return without(close, connectedTo(cells, close, FillMode::Connected8));
+    };
+    const Bitmap upright = openedH(closedH(rulings.vertical, 4), leastLength);
+    const Bitmap level = openedV(closedV(rulings.horizontal, 3), leastLength);
+    Bitmap crossings =
+        united(openedH(rulings.vertical, leastLength), hatching(upright, erodedV(upright, frame), rulings.horizontal));
+    const Bitmap others =
+        united(openedV(rulings.horizontal, leastLength), hatching(level, erodedH(level, frame), rulings.vertical));
     remove(rulings.vertical, crossings);
-    const Bitmap upright = openedV(rulings.horizontal, leastLength);
-    remove(rulings.horizontal, upright);
-    add(crossings, upright);
+    remove(rulings.horizontal, others);
+    add(crossings, others);
     return crossings;
 }

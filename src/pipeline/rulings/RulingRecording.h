@@ -7,5 +7,5 @@
 // Makes the page's lists of rulings from the masks, a ruling for each component. Returns how many components there are.
 int Pg_RecordRulings(const RulingMasks&, const ReductionShifts&);
 
-// Takes the parts that run the other way out of both masks and gives them back.
-Bitmap takeCrossings(RulingMasks&);
+// Takes hatching, and parts that run the other way, out of both masks and gives them back. The image is the large one.
+Bitmap takeCrossings(RulingMasks&, const Bitmap& large);
