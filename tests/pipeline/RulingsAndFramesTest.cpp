@@ -123,6 +123,15 @@ TEST_F(RegionFinding, TakesNoBarsOfAChartForLetters) {
     EXPECT_EQ(Eng_GetVerticalRulings().size(), 2u);
 }
 
+// The stem of an I is as high as a short ruling.
+TEST_F(RegionFinding, TakesNoStemOfAHeadlineForARuling) {
+    BitImage page = blankPage();
+    print(page, "THE TIMES", 200, 300, 80, 8);
+    print(page, paragraph, 220, 1000, 10, 6);
+    textsOf(page);
+    EXPECT_TRUE(Eng_GetVerticalRulings().empty());
+}
+
 TEST_F(RegionFinding, KeepsRuledTablesApart) {
     BitImage page = blankPage();
     for (const int top : {570, 1270}) {

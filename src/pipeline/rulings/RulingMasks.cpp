@@ -37,6 +37,31 @@ Bitmap longUprightInk(const Bitmap& large, const PassSettings& settings) {
     return halvedColumns(doubledRows(lines, halves.height), Any);
 }
 
+// Components of solid ink as large as the letters of headlines
+Bitmap largeLetters(const Bitmap& large, const PassSettings& settings) {
+    const Bitmap solid = halved(large, 4);
+    const int xDpi = settings.resolution.workXDpi, yDpi = settings.resolution.workYDpi;
+    const auto isLetter = [&](const FoundComponent& found) {
+        constexpr int leastInk = 10;
+        return found.width >= xDpi / 16 && found.width <= 2 * xDpi && found.height >= yDpi / 4 &&
+               found.height <= yDpi && found.pixels >= leastInk;
+    };
+    return chosenPieces(solid, isLetter);
+}
+
+// Ink of text lines whose letters are so tall that their stems look like rulings; nothing when they hold little of it.
+Bitmap Pg_FindTextLineAreas(const Bitmap& large, const PassSettings& settings) {
+    const int xDpi = settings.resolution.workXDpi, yDpi = settings.resolution.workYDpi;
+    const Bitmap ink = halved(large);
+    const Bitmap letters = openedH(openedV(halved(largeLetters(large, settings), 4), yDpi / 15), xDpi / 40);
+    const Bitmap lines = openedH(closedH(letters, xDpi / 5), xDpi / 8);
+    // The bars of a chart are as solid, but hang on its frame or axis.
+    const auto isFree = [&](const FoundComponent& found) { return found.height <= yDpi && found.width <= 2 * xDpi; };
+    Bitmap inkOfLetters = chosenPieces(connectedTo(doubled(common(lines, letters)), ink, FillMode::Connected8), isFree);
+    const bool isMostOfIt = 10 * Bm_CountPixels(inkOfLetters) > 8 * Bm_CountPixels(common(ink, doubled(lines)));
+    return isMostOfIt ? std::move(inkOfLetters) : Bitmap();
+}
+
 // Adds the rest of the lines: what is thin or broken, but lies on the same ink.
 Bitmap withWholeInk(const Bitmap& horizontal, const Bitmap& large, const Bitmap& ink, const PassSettings& settings) {
     const Bitmap onPage = common(doubled(horizontal), large);
@@ -98,6 +123,9 @@ RulingMasks Pg_MaskReductionStep(const Bitmap& large, const PassSettings& settin
     const Bitmap unbroken = joinedV(large, settings.down(2)); // the gaps of worn rulings
     rulings.vertical =
         connectedTo(longUprightInk(unbroken, settings), united(halved(unbroken), levelInk), FillMode::VerticalRuns);
+    if (!Bm_IsEmpty(rulings.vertical)) {
+        if (const Bitmap text = Pg_FindTextLineAreas(large, settings)) remove(rulings.vertical, text);
+    }
     rulings.horizontal = withWholeInk(rulings.horizontal, large, ink, settings);
     rulings.vertical = withoutShortLoners(rulings, settings);
     if (findsRegions) dropLettersBeside(rulings, large, settings);
