@@ -18,10 +18,8 @@ TEST_F(PrintMeasures, CountLinesAndTellSlantedType) {
         constexpr int margin = 140;
         const int zone = addZone(
             {{.left = margin, .top = margin, .right = image.width - 1 - margin, .bottom = image.height - 1 - margin}});
-        addZone({{.left = 0,
-                  .top = 0,
-                  .right = 99,
-                  .bottom = 99}}); // strokes are measured where there are zones to compare
+        addZone(
+            {{.left = 0, .top = 0, .right = 99, .bottom = 99}}); // slant is measured where there are zones to compare
         EXPECT_EQ(D_PrepareRecognize(ReadingMode::ByResolution), Result::Ok);
         Pg_MeasureFragmentRuns(halved(halved(Eng_PageImage())));
         const ObjectRunStats stats = *Obj_At(zone)->runStats;
@@ -34,6 +32,8 @@ TEST_F(PrintMeasures, CountLinesAndTellSlantedType) {
     EXPECT_EQ(slanted.lineCount, 4);
     EXPECT_EQ(measure("Bills of Fare", serifFont, 12).lineCount, 1); // its only white is in the letters
     EXPECT_GT(large.lineHeight, upright.lineHeight * 4 / 3);
+    const char* bold = "/usr/share/fonts/truetype/liberation2/LiberationSans-Bold.ttf";
+    EXPECT_GT(measure("ILL", bold, 60).lineHeight, 150); // there is no white above or below its strokes
     EXPECT_GT(large.strokeLength, upright.strokeLength);
     EXPECT_GT(slanted.slantPercent, upright.slantPercent + 20);
     EXPECT_GT(slanted.slantScore, 50);

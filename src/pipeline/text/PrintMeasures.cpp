@@ -66,9 +66,10 @@ std::optional<int> heightOfSingleLine(const Bitmap& print, int highest) {
 }
 
 // Letters grow together along their line, as far as twice the white between lines. A single line has white in and
-// between its letters only.
-Bitmap linesOf(const Bitmap& print, const ReductionShifts& shifts) {
+// between its letters only, and very large letters may have none above each other.
+Bitmap linesOf(const Bitmap& print, int strokeLength, const ReductionShifts& shifts) {
     const int inch = Eng_Page().xDpi >> shifts.x;
+    if (strokeLength > Eng_Page().xDpi / 20) return joinedH(print, std::min(inch, print.width - 1));
     const std::optional<int> singleLine = heightOfSingleLine(print, Eng_Page().yDpi / 3 >> shifts.y);
     const int white =
         singleLine ? (3 * *singleLine << shifts.y) >> shifts.x : 2 * medianColumnRun(print, RunColour::Blank);
@@ -176,10 +177,11 @@ void measureSlant(Bitmap print, ObjectRunStats& stats) {
     stats.slantScore = int(100 / (std::exp(doubt - std::min(stats.cornerCount, mostCorners)) + 1));
 }
 
-ObjectRunStats measureLines(const RegionObject& region, const Bitmap& narrow, const ReductionShifts& shifts) {
-    const Bitmap lines = linesOf(printOf(region, narrow, shifts), shifts);
+void measureLines(const Bitmap& print, const ReductionShifts& shifts, ObjectRunStats& stats) {
+    const Bitmap lines = linesOf(print, stats.strokeLength, shifts);
     const int lineHeight = medianColumnRun(lines, RunColour::Ink);
-    return {.lineHeight = lineHeight << shifts.y, .lineCount = countLines(lines, lineHeight, shifts)};
+    stats.lineHeight = lineHeight << shifts.y;
+    stats.lineCount = countLines(lines, lineHeight, shifts);
 }
 
 constexpr int notMeasured = -1;
@@ -202,14 +204,14 @@ void Pg_MeasureFragmentRuns(const Bitmap& large) {
         if (region.type == ObjectType::HorizontalRuling || region.type == ObjectType::VerticalRuling || box.top < 0 ||
             box.bottom < 0)
             continue;
-        region.runStats = std::make_shared<ObjectRunStats>(measureLines(region, narrow, shifts));
+        region.runStats = std::make_shared<ObjectRunStats>();
         ObjectRunStats& stats = *region.runStats;
-        measuredLines += stats.lineCount;
         Bitmap print = printOf(region, Eng_PageImage(), {});
         stats.letterHeight = letterHeight(print);
-        if (regions.size() < 2) continue; // the rest tells one region's type from another's
         stats.strokeLength = strokeLength(print, Eng_Page().xDpi);
-        measureSlant(std::move(print), stats);
+        measureLines(printOf(region, narrow, shifts), shifts, stats);
+        measuredLines += stats.lineCount;
+        if (regions.size() > 1) measureSlant(std::move(print), stats); // tells one region's type from another's
     }
 }
 
