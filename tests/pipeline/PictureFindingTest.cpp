@@ -289,6 +289,12 @@ TEST_F(LightPrintFinding, TakesNoPhotoWithABrightSkyForAPanel) {
     EXPECT_FALSE(hasLightPrint(page));
 }
 
+// The white in and between them stands in a line, too.
+TEST_F(LightPrintFinding, TakesNoDarkLettersThatTouchForABar) {
+    const char* bold = "/usr/share/fonts/truetype/liberation2/LiberationMono-Bold.ttf";
+    EXPECT_FALSE(hasLightPrint(printPage("www", {.font = bold, .points = 40, .letterSpace = -4}).image));
+}
+
 TEST_F(RegionFinding, TellsLightPrintFromOtherDarkPlaces) {
     BitImage page = blankPage();
     print(page, paragraph, 300, 200, 10, 6);

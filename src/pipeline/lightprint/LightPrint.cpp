@@ -86,6 +86,16 @@ WhitePieces piecesOn(const DarkGroundPart& part, const Bitmap& inner, const Redu
     return {.found = std::move(found), .specks = Bm_CountPixels(specks)};
 }
 
+// But for its ends and the letters on it, which may touch an edge. Touching dark letters have gaps in all their rows.
+bool isFull(const DarkGroundPart& part, const ReductionShifts& shifts) {
+    constexpr int least = 75; // per cent
+    Bitmap ground = partOf(Eng_PageImage(), Pg_BoxOnPage(part.box, 1));
+    Bm_CombineReducedMask(ground, part.area, shifts.x, shifts.y, RasterCode::And);
+    const Bitmap filled = withoutHoles(ground);
+    const int widestGap = std::min(2 * ground.width, Eng_Page().xDpi) / 3;
+    return 100 * Bm_CountPixels(filled) >= least * Bm_CountPixels(joinedH(filled, widestGap));
+}
+
 } // namespace
 
 bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const ReductionShifts& shifts) {
@@ -94,7 +104,9 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
     if (bounds.right < 0) return false;
     const int64_t width = int64_t(Box_Width(bounds)) << shifts.x, height = int64_t(Box_Height(bounds)) << shifts.y;
 
-    if (lightLineOn(partOf(Eng_PageImage(), Pg_BoxOnPage(part.box, 1)), part.area, shifts)) return true;
+    const bool hasRoomForOneLine = width < 3 * dpi.x && 27 * height < 10 * dpi.y;
+    if (lightLineOn(partOf(Eng_PageImage(), Pg_BoxOnPage(part.box, 1)), part.area, shifts))
+        return !hasRoomForOneLine || isFull(part, shifts);
 
     // The white between the dots of a photo, or of a small grey cell, stands in lines, too.
     const int inchX = dpi.x >> shifts.x, inchY = dpi.y >> shifts.y;
@@ -145,5 +157,7 @@ bool holdsLightPrint(const DarkGroundPart& part, const Bitmap& notSolid, const R
     };
     const int64_t inches = 2 * width * height / (height * dpi.x + width * dpi.y); // between width and height
     const int64_t factor = std::min<int64_t>(inches + 2, 5);
-    return whiteIn(print.inLines) * weight > (factor * whiteIn(print.others) + specks / 8) * 100;
+    const bool isShort = hasRoomForOneLine && print.inLines.size() < 20;
+    return whiteIn(print.inLines) * weight > (factor * whiteIn(print.others) + specks / 8) * 100 &&
+           (!isShort || isFull(part, shifts));
 }
