@@ -56,6 +56,9 @@ TEST_F(UprightPage, IsMadeOfTurnedNegativeAndTiltedPages) {
     }
     for (const double points : {12, 72, 120})
         EXPECT_TRUE(uprightImage(turned(printPage("Back at noon", {.font = serifFont, .points = points}).image, 1)));
+    EXPECT_TRUE(uprightImage(turned(printPage("Room 4", {.font = serifFont, .points = 48}).image, 1)));
+    const BitImage coarse = printPage("Back at noon", {.font = serifFont, .points = 24, .dpi = 100}).image;
+    EXPECT_TRUE(uprightImage(turned(coarse, 1)));
     BitImage withPictures = print;
     withPictures.height += 3000;
     withPictures.rows.resize(size_t(withPictures.height * withPictures.bytesPerRow));

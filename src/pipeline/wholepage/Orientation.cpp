@@ -20,29 +20,31 @@ template<class Close, class Open> int64_t inkOfRuns(const Bitmap& page, int gap,
 int64_t inkAcross(const Bitmap& page, int gap) { return inkOfRuns(page, gap, closedH, openedH); }
 int64_t inkDown(const Bitmap& page, int gap) { return inkOfRuns(page, gap, closedV, openedV); }
 
+enum class Lines { Across, Downwards, Unclear };
+
 // Letters of a line stand closer together than lines do: closing their gaps makes longer runs along the lines. Columns
-// of numbers, and patterns in pictures, may look otherwise, and the gaps between a poster's letters are too wide to
-// tell.
-bool hasLinesAcross(const Bitmap& page) {
-    constexpr int widestGap = 2;  // wider ones close between lines, too
+// of numbers, and patterns in pictures, may look otherwise.
+Lines linesByGaps(const Bitmap& page, int narrowest, int widest) {
     constexpr int fewWords = 100; // pixels that closing their gaps adds
-    const int64_t unclosedAcross = inkAcross(page, 0), unclosedDown = inkDown(page, 0);
-    for (int gap = 1; gap <= widestGap; ++gap) {
-        const int64_t gainAcross = inkAcross(page, gap) - unclosedAcross, gainDown = inkDown(page, gap) - unclosedDown;
-        if (2 * gainDown < gainAcross) return true;
-        if (gainDown > 2 * gainAcross + fewWords) return false;
+    const int64_t beforeAcross = inkAcross(page, narrowest - 1), beforeDown = inkDown(page, narrowest - 1);
+    for (int gap = narrowest; gap <= widest; ++gap) {
+        const int64_t across = inkAcross(page, gap) - beforeAcross, down = inkDown(page, gap) - beforeDown;
+        if (across > 2 * down + fewWords) return Lines::Across;
+        if (down > 2 * across + fewWords) return Lines::Downwards;
     }
-    return false;
+    return Lines::Unclear;
 }
 
-// Among music or pictures they are few of the pieces, and a poster's are larger than others.
-bool hasLettersDownwards() {
+// Among music or pictures they are few of the pieces, and a poster's are larger than others. A large word has too few
+// of them, but wide gaps, which would close between the lines of a text.
+bool hasLettersDownwards(const Bitmap& page) {
     constexpr int fewest = 6, leastShare = 5;
+    LettersInLines letters;
     for (const int dpi : {Eng_Page().yDpi, 4 * Eng_Page().yDpi}) {
-        const LettersInLines letters = findLettersInLines(Eng_PageImage(), dpi, Print::Dark, leastShare);
+        letters = findLettersInLines(Eng_PageImage(), dpi, Print::Dark, leastShare);
         if (std::max(letters.across, letters.down) >= fewest) return letters.down > 2 * letters.across;
     }
-    return false;
+    return letters.down > 2 * letters.across && linesByGaps(page, 3, 5) == Lines::Downwards;
 }
 
 } // namespace
@@ -57,7 +59,7 @@ void Pg_StoreOrientation(int orientation) {
 }
 
 bool Pg_TestOrientation(const Bitmap& large) {
-    standsUpright = hasLinesAcross(large) || !hasLettersDownwards();
+    standsUpright = linesByGaps(large, 1, 2) == Lines::Across || !hasLettersDownwards(large);
     if (!Bm_IsEmpty(large)) Pg_StoreOrientation(standsUpright ? PageOrientation::Upright : PageOrientation::OnItsSide);
     return !standsUpright;
 }
