@@ -18,6 +18,7 @@
 #include "engine/Parameters.h"
 #include "engine/RunControl.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "pipeline/PassFlags.h"
 #include "repair/PageRepair.h"
 #include "repair/PageResolution.h"
 
@@ -179,7 +180,7 @@ bool findZones(Bitmap& drawnShapes) {
     const std::vector<Stamp> stamps = takeStamps(Eng_PageImage());
     drawnShapes = takeDrawnShapes(Eng_PageImage());
     const bool isDone = D_ProcessPageImage(RunFlag::FindRegions | RunFlag::FindDrawings | RunFlag::SearchInverted |
-                                           RunFlag::PageMeasure) >= 0;
+                                           PassFlag::FaxLine) >= 0;
     makeZonesOf(stamps, Eng_PageImage());
     return isDone;
 }

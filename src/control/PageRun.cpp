@@ -22,7 +22,8 @@ constexpr uint32_t orientation = RunFlag::TestOrientation | RunFlag::CorrectOrie
 // What a pass finds and measures on the page as it stands
 constexpr uint32_t searchSteps = RunFlag::FindRegions | RunFlag::FindDrawings | RunFlag::SearchInverted |
                                  RunFlag::TopBand | RunFlag::PageMeasure | PassFlag::DropPictureInk |
-                                 PassFlag::StrongCleaning | PassFlag::MayLowerQuality | PassFlag::MeasureRegions;
+                                 PassFlag::StrongCleaning | PassFlag::MayLowerQuality | PassFlag::MeasureRegions |
+                                 PassFlag::FaxLine;
 constexpr uint32_t pipelineSteps = searchSteps | orientation | RunFlag::Measure | RunFlag::MeasureSkew;
 
 // A repeated run neither turns nor inverts the page nor tests whether to.

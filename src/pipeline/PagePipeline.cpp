@@ -71,7 +71,7 @@ struct PagePass {
     // Known when it is all that this pass looks for and there is nothing else on the page.
     std::optional<PlainPrint> onlyPrint() const {
         constexpr uint32_t regions = RunFlag::FindRegions | RunFlag::FindDrawings | RunFlag::SearchInverted;
-        constexpr uint32_t printTests = RunFlag::Measure | RunFlag::PageMeasure;
+        constexpr uint32_t printTests = RunFlag::Measure | PassFlag::FaxLine;
         const bool isOrientationTest = steps == PassSteps::OrientationTest;
         const bool hasLightPrint = images.inverted && !Bm_IsEmpty(images.inverted);
         const bool findsMore = (flags & ~printTests) != regions || !Obj_Handles(Select::Any).empty() || hasLightPrint;
@@ -181,8 +181,9 @@ struct PagePass {
 
     void measurePrint() {
         const bool isAsked = flags & RunFlag::TopBand;
-        if (isAsked || flags & RunFlag::PageMeasure) return Pg_FindTopBand(images, isAsked);
-        if (!(flags & PassFlag::MayLowerQuality) || readsPoorPrint()) return;
+        constexpr uint32_t mayLowerQuality = RunFlag::PageMeasure | PassFlag::MayLowerQuality;
+        if (isAsked || flags & (RunFlag::PageMeasure | PassFlag::FaxLine)) Pg_FindTopBand(images, isAsked);
+        if (isAsked || !(flags & mayLowerQuality) || readsPoorPrint()) return;
         const auto edges = [&] { return Pg_ComputePageMeasure(images.pictures, images.page.large); };
         if (Eng_IsLowResolution() || edges() == PrintEdges::Smooth) Eng_EditPage().isPoorPrint = true;
     }

@@ -11,6 +11,7 @@ enum : uint32_t {
     MayLowerQuality = 0x20000, // when the edges of the print say so
     MeasureRegions = 0x400000,
     SkipLayout = 0x800000,
-    KeepPictureSpecks = 0x1000000
+    KeepPictureSpecks = 0x1000000,
+    FaxLine = 0x2000000 // looked for alone; with PageMeasure, smooth edges lower the quality, too
 };
 }

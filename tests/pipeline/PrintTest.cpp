@@ -36,13 +36,14 @@ BitImage withRaggedEdges(BitImage image) {
 }
 
 TEST_F(Print, EdgesMayBeRagged) {
-    const auto isPoor = [&](const BitImage& image) {
+    const auto isPoor = [&](const BitImage& image, int question = PassFlag::MayLowerQuality) {
         load(image);
-        D_ProcessPageImage(PassFlag::MayLowerQuality);
+        D_ProcessPageImage(question);
         return readsPoorPrint();
     };
     const BitImage print = printPage(sampleText, {.font = serifFont}).image;
     EXPECT_TRUE(isPoor(print));
+    EXPECT_TRUE(isPoor(print, RunFlag::PageMeasure));
     EXPECT_FALSE(isPoor(withRaggedEdges(print)));
 }
 
