@@ -60,10 +60,10 @@ bool isOfRulingBeyond(const Box& piece, const Box& region) {
     });
 }
 
-// Of a chart: one thin stroke that slants through its box, further than letters reach.
+// Of a chart: one thin stroke that slants through its box, longer and flatter than any of a letter.
 bool isSlantingLine(const FragmentRecord& piece) {
-    const int width = Box_Width(piece.box), height = Box_Height(piece.box), shortest = Eng_Page().xDpi / 3;
-    return std::max(width, height) > shortest && width < 8 * height && height < 8 * width &&
+    const int width = Box_Width(piece.box), height = Box_Height(piece.box);
+    return 3 * width > Eng_Page().xDpi && 4 * width > 5 * height && width < 8 * height &&
            8 * int64_t(piece.ink) < int64_t(width) * height && 10 * piece.runCount <= 11 * height;
 }
 

@@ -141,6 +141,13 @@ TEST(WholePages, KeepsTheThinLettersOfAHeadlineWhereLinesAreFoundBySizes) {
     EXPECT_TRUE(text.starts_with(u"Illinois falls")) << toUtf8(text.substr(0, 60));
 }
 
+// Their strokes are as thin as those of a chart.
+TEST(WholePages, KeepsThinLettersOfAnySize) {
+    constexpr const char* thin = "/usr/share/fonts/truetype/roboto/unhinted/RobotoTTF/Roboto-Thin.ttf";
+    const PrintedPage print = printPage("TELL LETTER\n7/12 Fjell", {.font = thin, .points = 72, .widthInches = 7});
+    EXPECT_EQ(toUtf8(inOneLine(readWhole(print.image))), "TELL LETTER 7/12 Fjell ");
+}
+
 // Their first line may hold nothing that stands higher, or lie a little above them. A speck below is no part of them.
 TEST(WholePages, DropCapitalsBeginTheirFirstLineWhereLinesAreFoundBySizes) {
     constexpr const char* finder = "Kernel.Ocr.QVR.LineFinder";
