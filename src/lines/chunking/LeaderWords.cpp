@@ -40,7 +40,8 @@ SChunk* Sc_DominantRepeat(const WordChunk& word) {
     const bool isMostlyLeader = chunks >= fewestChunks && leaders > chunks / 2;
     if (!isMostlyLeader && most->count < surelyRepeated) return nullptr;
     const auto dot = std::ranges::find(signs, '.', signOf);
-    return (dot != signs.end() ? dot : most)->chunk;
+    const bool areDots = dot != signs.end() && 3 * dot->count >= most->count; // some may have run together
+    return (areDots ? dot : most)->chunk;
 }
 
 void keepOnly(WordChunk& word, SChunk* kept) {
