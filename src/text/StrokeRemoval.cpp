@@ -54,10 +54,11 @@ struct Stroke {
     }
 };
 
-// A row of touching letters is as straight as a stroke, but nothing hangs on it, and no stroke is so short.
-bool isThinEnough(int thickness, const Box& box, bool upright) {
-    const int across = upright ? Box_Width(box) : Box_Height(box), along = upright ? Box_Height(box) : Box_Width(box);
-    return 2 * thickness < across || 16 * thickness < along;
+// A row of touching letters is as straight as a stroke, but not solid, nothing hangs on it, and no stroke is so short.
+bool isStroke(int thickness, const ScanFragment& fragment, bool upright) {
+    const int width = Box_Width(fragment.box), height = Box_Height(fragment.box);
+    const bool isSolid = 4 * int64_t(fragment.ink) >= 3 * int64_t(width) * height;
+    return isSolid || 2 * thickness < (upright ? width : height) || 16 * thickness < (upright ? height : width);
 }
 
 std::optional<Stroke> findStroke(ScanFragment* fragment, bool upright) {
@@ -67,7 +68,7 @@ std::optional<Stroke> findStroke(ScanFragment* fragment, bool upright) {
     const bool hasHoles = fragment->loops != 0;
     const auto strokeOf = [&](StrokeProfile& profile, StrokeSide side) -> std::optional<Stroke> {
         const auto thickness = Ln_StraightnessWalk(profile, side, tolerance);
-        if (!thickness || !isThinEnough(*thickness, box, upright)) return {};
+        if (!thickness || !isStroke(*thickness, *fragment, upright)) return {};
         return Stroke{std::move(profile), *thickness, upright};
     };
     StrokeProfile profile = profileWithin(fragment, isDeep && hasHoles ? farPart(box, upright) : box, upright);

@@ -80,3 +80,15 @@ TEST_F(RuleLists, LettersAreFreedFromTheirUnderline) {
     EXPECT_EQ(count, 5);
     EXPECT_EQ(spanPool().freeCells(), Ln_SpanCellCount());
 }
+
+TEST_F(RuleLists, AShortSolidBarIsAStroke) {
+    ScanFragment* bar = newScanFragment({.left = 200, .top = 400, .right = 319, .bottom = 411}, 120 * 12, 0);
+    for (int row = 400; row <= 411; ++row) {
+        SpanCell* cell = spanPool().take();
+        *cell = {nullptr, nullptr, row, 200, 319};
+        appendCell(*bar, cell);
+    }
+    ScanFragment* pieces = nullptr;
+    EXPECT_TRUE(Ln_ScanRegionForRules(bar, StrokeCourse::Level, pieces));
+    EXPECT_FALSE(pieces);
+}
