@@ -75,3 +75,9 @@ TEST_F(OrientationVote, CountsNumbersThatHoldNoLetters) {
             EXPECT_EQ(verdictOn(turned(page, 2)), -2) << letterSpace << ' ' << numbers;
         }
 }
+
+TEST_F(OrientationVote, CountsCodesOfLettersAndDigits) {
+    const BitImage page = printPage("HJ-4471-K2\nKL-2093-P7\nRT-5518-G3\nBV-7723-F4", {.font = serif}).image;
+    EXPECT_NE(verdictOn(page), -2);
+    EXPECT_EQ(verdictOn(turned(page, 2)), -2);
+}

@@ -18,24 +18,21 @@
 
 namespace {
 
-// Letters among digits are misread, as a 7 is that stands on its head.
+// What stands on its head may be read as other characters, as a 7 as an L, but few of them as surely.
 int Wd_CountConfidentChars(const WordChunk& word) {
-    constexpr int confident = 350;
+    constexpr int confident = 500;
     int count = 0, unread = 0;
-    bool hasDigits = false, hasLetters = false;
+    bool hasLetters = false;
     for (const SChunk& chunk : chunksOf(word)) {
         unread += !chunk.guesses;
         if (bestScore(chunk) <= confident) continue;
         for (const char code : nameOf(*chunk.guesses)) {
-            const bool isDigit = Lang_CharHasFlags(uint8_t(code), Char::Digit),
-                       isLetter = Lang_CharHasFlags(uint8_t(code), Char::Letter),
-                       tells = !Lang_CharHasAttr(uint8_t(code), Look::Turns);
-            count += tells && (isDigit || isLetter);
-            hasDigits |= isDigit;
-            hasLetters |= tells && isLetter;
+            if (Lang_CharHasAttr(uint8_t(code), Look::Turns)) continue;
+            const bool isLetter = Lang_CharHasFlags(uint8_t(code), Char::Letter);
+            count += isLetter || Lang_CharHasFlags(uint8_t(code), Char::Digit);
+            hasLetters |= isLetter;
         }
     }
-    if (hasDigits && hasLetters) return 0;
     count = std::max(count - unread / 2, 0);
     return hasLetters && word.passFlags & Pass::InLexicon ? 2 * count : count;
 }
