@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <iterator>
 #include <numeric>
 
 namespace {
@@ -56,14 +57,17 @@ int middleHeight(const PrintedLetters& letters, auto weightOf) {
     return 0;
 }
 
-// Letters as low as these dots would have many widths.
+// Letters as low as these dots or dashes would have many widths. The dashes of frames lie or stand.
 bool areDots(const PrintedLetters& letters, int height) {
-    std::vector<int> widths;
-    for (const Box& letter : letters.boxes)
-        if (Box_Height(letter) <= height + 1) widths.push_back(Box_Width(letter));
-    const int usual = medianOf(widths), slack = std::max(usual / 3, 1);
-    return 10 * std::ranges::count_if(widths, [&](int width) { return std::abs(width - usual) <= slack; }) >
-           9 * std::ssize(widths);
+    std::vector<Box> low;
+    std::ranges::copy_if(letters.boxes, std::back_inserter(low),
+                         [=](const Box& letter) { return Box_Height(letter) <= height + 1; });
+    const int width = medianOf(low, Box_Width), thickness = medianOf(low, Box_Height), slack = std::max(width / 3, 1);
+    const auto isUsual = [=](const Box& letter) {
+        const auto is = [=](int length, int usual) { return std::abs(length - usual) <= slack; };
+        return is(Box_Width(letter), width) || (is(Box_Width(letter), thickness) && is(Box_Height(letter), width));
+    };
+    return 10 * std::ranges::count_if(low, isUsual) > 9 * std::ssize(low);
 }
 
 // The dark ground that a scan shows beside the sheet. No line of a drawing is as thick as letters are high.

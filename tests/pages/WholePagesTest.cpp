@@ -1193,6 +1193,21 @@ TEST(WholePages, TakesNoDashedRulingsForText) {
     }
 }
 
+// There are more dashes than digits.
+TEST(WholePages, ReadsTheNumbersOfTicketsInDashedFrames) {
+    const BitImage number = printPage("8087", {.font = font, .points = 40, .widthInches = 2}).image;
+    constexpr int pitch = 32, dash = 20, thickness = 7, width = 28 * pitch, height = 10 * pitch;
+    BitImage page = blankPage(2 * width + 200, 6 * height + 200);
+    for (int y = 0; y <= 6 * height; ++y)
+        for (int x = 0; x <= 2 * width; ++x)
+            if ((y % height < thickness && x % pitch < dash) || (x % width < thickness && y % pitch < dash))
+                setInk(page, 100 + x, 100 + y);
+    std::string expected;
+    for (int ticket = 0; ticket < 12; ++ticket, expected += "8087 ")
+        paste(number, page, 200 + ticket % 2 * width, 50 + ticket / 2 * height);
+    EXPECT_EQ(toUtf8(inOneLine(readWhole(page))), expected);
+}
+
 // No higher than a few lines, they pass for text until they are read.
 TEST(WholePages, LeavesFlatDrawingsUnread) {
     const PrintedPage above = printPage(boats, {.font = font, .points = 11}),
