@@ -33,8 +33,14 @@ Spacing spacingOf(int ways, int length, auto isLineAt) {
         }
     }
     if (std::ssize(distances) < fewestLines * looks / 2) return {};
-    const int usual = medianOf(distances);
-    const auto isUsual = [&](int distance) { return std::abs(distance - usual) <= usual / 20 + 2; };
+    // Pale lines may break where print stands on them, which doubles many distances.
+    const auto quarter = distances.begin() + std::ssize(distances) / 4;
+    std::ranges::nth_element(distances, quarter);
+    const int usual = *quarter;
+    const auto isUsual = [=](int distance) {
+        const int squares = 2 * distance > 3 * usual ? 2 : 1;
+        return std::abs(distance - squares * usual) <= usual / 20 + 2;
+    };
     return 5 * std::ranges::count_if(distances, isUsual) > 4 * std::ssize(distances) ? Spacing{usual, medianOf(widths)}
                                                                                      : Spacing();
 }

@@ -34,6 +34,14 @@ TEST(PaperSquares, LeaveThePrintThatTheyTieTogether) {
         }
     EXPECT_LT(20 * wrong, ink);
 
+    BitImage pale = clean; // every third line breaks, as if print stood on it
+    drawSquares(pale, 59);
+    for (int y = 59; y + 1 < pale.height; y += 177)
+        for (int x = 0; x < pale.width; x += 59)
+            for (int i = 20; i < 40; ++i)
+                for (const int row : {y, y + 1}) clearInk(pale, x + i, row);
+    EXPECT_TRUE(withoutSquares(pale, findLetters(pale)));
+
     BitImage puzzle = printPage(std::string(20, '\n') + "Across and down\n", typeface).image;
     drawSquares(puzzle, 59);
     EXPECT_FALSE(withoutSquares(puzzle, findLetters(puzzle))) << "the lines hold hardly any letters";
