@@ -4,9 +4,15 @@
 #include "imaging/rects/BoxSize.h"
 #include "lines/cutting/WordCutting.h"
 #include "lines/finder/WordPlacement.h"
+#include "lines/flow/RecognitionRun.h"
 #include "lines/flow/RegionLines.h"
+#include "text/Ranges.h"
+#include "text/SegmentChunk.h"
+#include "text/Words.h"
 
+#include <algorithm>
 #include <utility>
+#include <vector>
 
 namespace {
 
@@ -29,12 +35,38 @@ int topOfSmallLetters(const WordChunk& word, const Estimate& estimate, int base)
     return cap + (base - cap) / 4;
 }
 
-// Whether the word is about as tall as its letters say, and no piece of several lines.
-bool fitsItsLetters(const WordChunk& word, const Estimate& estimate) {
+// How tall a word with letters like this one's may be. A taller one is a piece of several lines, or larger print.
+int tallestBeside(const WordChunk& word, const Estimate& estimate) {
     const int base = estimate.lines[RefLine::Base] ? estimate.lines[RefLine::Base]->value : word.box.bottom;
-    const int top = topOfSmallLetters(word, estimate, base);
-    const int bodyHeight = base - top + 1;
-    return top < base && Box_Height(word.box) <= bodyHeight / 2 + 2 * bodyHeight;
+    const int bodyHeight = base - topOfSmallLetters(word, estimate, base) + 1;
+    return bodyHeight > 1 ? bodyHeight / 2 + 2 * bodyHeight : 0;
+}
+
+// A word is also tall where one of its letters touches a frame.
+bool hasLargeLetters(const WordChunk& word, int tallest) {
+    const auto isLarge = [tallest](const SChunk& chunk) { return 5 * Box_Height(chunk.box) > 4 * tallest; };
+    return 2 * std::ranges::count_if(chunksOf(word), isLarge) > Wc_CountSChunks(&word);
+}
+
+// Gives words in larger print a line of their own, which leaves with this one. False: one may still be to be read.
+bool partFromLargePrint(TextLine& line, int tallest, ReferenceNeed need) {
+    std::vector<WordChunk*> large;
+    for (WordChunk& word : wordsOf(line)) {
+        if (Box_Height(word.box) <= tallest) continue;
+        const bool isRead = !(word.passFlags & Pass::Fresh);
+        if (!isRead && need == ReferenceNeed::Sure) return false;
+        if (isRead && hasLargeLetters(word, tallest)) large.push_back(&word);
+    }
+    if (large.empty()) return true;
+    TextLine* part = Ln_New();
+    if (!line.partOf) line.partOf = ++currentRun().feed.linesInParts;
+    part->partOf = line.partOf;
+    for (WordChunk* word : large) Ln_PlaceWordInLine(*word, *part);
+    for (TextLine* each : {&line, part}) {
+        Ln_AdoptWords(each);
+        Ln_ComputeMetrics(each->firstWord, each->lastWord, each->metrics);
+    }
+    return true;
 }
 
 // A word that lost its raw line.
@@ -68,7 +100,9 @@ void giveEstimate(TextLine& line, Estimate* found) {
 } // namespace
 
 bool Ln_EnsureLineData(WordChunk*& word, ReferenceNeed need) {
-    if (word->line && (word->line->flags & (LineFlag::FoundBySizes | LineFlag::Filed)) == LineFlag::FoundBySizes) {
+    const bool isFoundBySizes =
+        word->line && (word->line->flags & (LineFlag::FoundBySizes | LineFlag::Filed)) == LineFlag::FoundBySizes;
+    if (isFoundBySizes) {
         const LineFound found = Ln_PlaceAmongLines(word, need);
         if (found == LineFound::InLine) return true;
         if (found == LineFound::Undecided && need == ReferenceNeed::Sure) return false;
@@ -80,7 +114,9 @@ bool Ln_EnsureLineData(WordChunk*& word, ReferenceNeed need) {
     }
     Estimate* found = nullptr;
     if (!Est_BuildLineEstimate(&found, word)) found = nullptr;
-    const bool isSure = found && isSolid(*found) && fitsItsLetters(*word, *found);
+    const int tallest = found ? tallestBeside(*word, *found) : 0;
+    const bool isSure = found && isSolid(*found) && Box_Height(word->box) <= tallest &&
+                        (!isFoundBySizes || partFromLargePrint(*word->line, tallest, need));
     if (need == ReferenceNeed::Sure && !isSure) {
         if (found) Est_Destroy(found);
         return false;
