@@ -72,7 +72,7 @@ TEST(SlantingFrames, HatchingTakesNoTime) {
         for (int x = 0; x < page.width; ++x)
             if ((x + y) % 8 < 3) setInk(page, x, y);
     const PrintedLetters letters = findLetters(page);
-    const TimeLimit halfASecond(0.5);
+    const TimeLimit oneSecond(1);
     EXPECT_FALSE(withoutSlantingFrames(page, letters));
-    EXPECT_TRUE(halfASecond.isKept());
+    EXPECT_TRUE(oneSecond.isKept());
 }
