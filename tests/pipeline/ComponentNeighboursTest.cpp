@@ -27,11 +27,18 @@ TEST(ComponentNeighbours, LettersInLinesAreToldFromOthers) {
         const char* name;
         int rise, lift; // of every letter over the one before; of the sixth alone
         size_t inLines;
-    } cases[] = {{"level", 0, 0, 12}, {"tilted", 2, 0, 12}, {"steep", 9, 0, 0}, {"one stands out", 0, 30, 11}};
-    for (const auto& [name, rise, lift, inLines] : cases) {
+        bool isQuoted = false;
+    } cases[] = {{"level", 0, 0, 12},
+                 {"tilted", 2, 0, 12},
+                 {"steep", 9, 0, 0},
+                 {"one stands out", 0, 30, 11},
+                 {"quoted", 0, 0, 16, true}};
+    for (const auto& [name, rise, lift, inLines, isQuoted] : cases) {
         SCOPED_TRACE(name);
         Letters letters;
         for (int i = 0; i < 12; i++) letters.add(100 + 25 * i, 500 - rise * i - (i == 5 ? lift : 0));
+        if (isQuoted)
+            for (const int left : {50, 75, 400, 425}) letters.add(left, 482, 12);
         const ComponentList all = letters.list();
         const ComponentsInLines found = Ccr_AnalyseNeighbours(all, dpi, keepAll);
         EXPECT_EQ(found.inLines.size(), inLines);

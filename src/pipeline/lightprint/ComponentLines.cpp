@@ -37,11 +37,11 @@ struct Feet {
         return worst;
     }
 
-    // Dots and dashes do not count. A tilt of 0 asks for a level line.
+    // Dots, dashes and quotes do not count, but small letters among tall ones. A tilt of 0 asks for a level line.
     bool areInLine(float greatestTilt) const {
         float count = 0, sumX = 0, sumY = 0, sumXY = 0, sumXX = 0, sumYY = 0;
         for (size_t i = 0; i < y.size(); i++) {
-            if (heights[i] < medianHeight / 4) continue;
+            if (8 * heights[i] < 5 * medianHeight) continue;
             count++;
             sumX += float(x[i]);
             sumY += float(y[i]);
