@@ -152,6 +152,16 @@ TEST_F(RegionFinding, KeepsPhotosOutOfTheColumnBeside) {
         EXPECT_LT(Obj_At(picture)->outline.box.right, photo.right + 30);
 }
 
+TEST_F(RegionFinding, KeepsTheRulingUnderAPicture) {
+    BitImage page = blankPage();
+    const Box photo = boxAt(400, 400, 900, 600), ruling = boxAt(360, photo.bottom + 18, 980, 5);
+    for (const Box& part : {photo, ruling}) fill(page, part);
+    print(page, paragraph, 400, 1300, 10, 6);
+    EXPECT_EQ(textsOf(page).size(), 1u);
+    ASSERT_EQ(Obj_Handles(Select::Picture).size(), 1u);
+    EXPECT_TRUE(Box_Contains(Obj_At(Obj_Handles(Select::Picture)[0])->outline.box, ruling));
+}
+
 // The white beside a picture is no gutter, even where the lines above have some blanks just there.
 TEST_F(RegionFinding, KeepsLinesWholeAboveAPictureInTheText) {
     BitImage page = blankPage();

@@ -50,7 +50,7 @@ void joinGrids(RegionMerger&, const ClosedFrames&);                // each with 
 void Zone_BuildRuledFrames(RegionMerger&);                         // round the entries between level rulings
 void Zone_JoinBetweenRulings(RegionMerger&, const ColumnGutters&); // the pieces of a line
 void Pg_MergeContainedRegions(RegionMerger&, const ClosedFrames&);
-void Pg_MergeVerticalNeighbours(RegionMerger&); // each text with the ruling that it stands on
+void Pg_MergeVerticalNeighbours(RegionMerger&); // texts and pictures with the rulings they stand on
 void joinItemNumbers(RegionMerger&, const ColumnGutters&);
 void Pg_MergeSmallZones(RegionMerger&, const PassImages&, const ColumnGutters&, bool keepsNarrow);
 void dropBorders(RegionMerger&, const Bitmap& large);    // ornaments and shadows round the text, and punched holes

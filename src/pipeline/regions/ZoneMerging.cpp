@@ -55,10 +55,10 @@ std::vector<int> textAndRulings() {
     return Obj_Handles({Select::Zone, Select::HorizontalRuling, Select::VerticalRuling});
 }
 
-bool mayStandOn(int text, int below) {
+bool mayStandOn(int above, int below) {
     const auto isFree = [](int region) { return !isTable(region) && typeOf(region) != ObjectType::Chained; };
-    return typeOf(below) == ObjectType::Text ||
-           (classOf(below) == Select::HorizontalRuling && isFree(below) && isFree(text));
+    return (typeOf(below) == ObjectType::Text && classOf(above) != Select::Picture) ||
+           (classOf(below) == Select::HorizontalRuling && isFree(below) && isFree(above));
 }
 
 bool liesAlong(const Box& lower, const Box& upper) {
@@ -172,9 +172,9 @@ void Pg_MergeContainedRegions(RegionMerger& merger, const ClosedFrames& frames) 
 
 void Pg_MergeVerticalNeighbours(RegionMerger& merger) {
     const PageImageDescriptor& map = Pg_LabelMap();
-    const auto ownerAt = [&](int x, int y) {
-        const int owner = merger.ownerOf(map.plane.wordRow(y)[x]);
-        return owner && classOf(owner) != Select::Picture ? owner : 0;
+    const auto ownerAt = [&](int x, int y) { // 0 for text in a picture, too
+        const int label = map.plane.wordRow(y)[x], owner = merger.ownerOf(label);
+        return owner && (owner == label || classOf(owner) != Select::Picture) ? owner : 0;
     };
     for (int y = 0; y + 1 < map.height; y++)
         for (int x = 0; x < map.width; x++) {
