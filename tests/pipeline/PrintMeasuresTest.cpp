@@ -39,6 +39,16 @@ TEST_F(PrintMeasures, CountLinesAndTellSlantedType) {
     EXPECT_GT(slanted.slantScore, 50);
 }
 
+// Its ground was taken out of the large image, and the letters with it.
+TEST_F(PrintMeasures, CountLinesOfLightPrint) {
+    hostara::BitImage image = printPage("Harbours of the north\nFerries and their lamps", {.font = serifFont}).image;
+    for (uint8_t& byte : image.rows) byte = ~byte;
+    load(image);
+    const int zone = addZone({wholeOf(image)}, ObjectMark::Inverted);
+    Pg_MeasureFragmentRuns(blankLike(halved(halved(Eng_PageImage()))));
+    EXPECT_EQ(Obj_At(zone)->runStats->lineCount, 2);
+}
+
 // Sizes are compared with limits of a tenth.
 TEST_F(PrintMeasures, LetterHeightIsTheSameWhateverStandsThere) {
     const char* texts[] = {"The ferry to Marrow Island leaves at seven,\nand the keeper waves it off from the pier.",

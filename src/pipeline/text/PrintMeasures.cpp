@@ -177,6 +177,13 @@ void measureSlant(Bitmap print, ObjectRunStats& stats) {
     stats.slantScore = int(100 / (std::exp(doubt - std::min(stats.cornerCount, mostCorners)) + 1));
 }
 
+Bitmap reduced(const Bitmap& print, const ReductionShifts& shifts) {
+    Bitmap small = copyOf(print);
+    for (int i = 0; i < shifts.x; ++i) small = halvedColumns(small, RasterCode::Or);
+    for (int i = 0; i < shifts.y; ++i) small = halvedRows(small, RasterCode::Or);
+    return small;
+}
+
 void measureLines(const Bitmap& print, const ReductionShifts& shifts, ObjectRunStats& stats) {
     const Bitmap lines = linesOf(print, stats.strokeLength, shifts);
     const int lineHeight = medianColumnRun(lines, RunColour::Ink);
@@ -209,7 +216,8 @@ void Pg_MeasureFragmentRuns(const Bitmap& large) {
         Bitmap print = printOf(region, Eng_PageImage(), {});
         stats.letterHeight = letterHeight(print);
         stats.strokeLength = strokeLength(print, Eng_Page().xDpi);
-        measureLines(printOf(region, narrow, shifts), shifts, stats);
+        const bool isLight = region.mark == ObjectMark::Inverted; // which the large image lacks
+        measureLines(isLight ? reduced(print, shifts) : printOf(region, narrow, shifts), shifts, stats);
         measuredLines += stats.lineCount;
         if (regions.size() > 1) measureSlant(std::move(print), stats); // tells one region's type from another's
     }
