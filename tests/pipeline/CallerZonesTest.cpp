@@ -55,6 +55,18 @@ TEST_F(CallerZones, AreTriedForLightPrint) {
     }
 }
 
+TEST_F(CallerZones, SayWhereLightPrintIsLookedFor) {
+    BitImage page = printedLines(12);
+    for (size_t i = page.rows.size() / 2; i < page.rows.size() * 3 / 4; i++) page.rows[i] = ~page.rows[i];
+    for (const int mark : {ObjectMark::Plain, ObjectMark::MayHoldInverted}) {
+        load(page);
+        addZone({wholeOf(page)}, mark);
+        ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
+        EXPECT_EQ(Pg_CountObjects(Pg_IsMarkedObject) > 0, mark == ObjectMark::MayHoldInverted);
+        endPage();
+    }
+}
+
 TEST_F(CallerZones, PicturesStayAndTextIsFoundAroundThem) {
     const BitImage page = printedLines(12);
     load(page);

@@ -57,7 +57,7 @@ Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zone
     const Bitmap bars = chosenPieces(solid, [=](const FoundComponent& piece) { return piece.height < inchY / 4; });
     const Bitmap white = without(closed(corridors, fixedElement(FixedElement::Square4)), bars);
     Bitmap print = without(halved(large, 2), white);
-    if (!Bm_IsEmpty(zones)) print = common(print, zones);
+    if (zones) print = common(print, zones);
     const Bitmap blocks = connectedTo(seeds, print, FillMode::Connected8);
     if (Bm_IsEmpty(blocks)) return {};
     // Rulings that hang on a dark ground are none of it, nor is what they frame.

@@ -9,8 +9,8 @@
 Bitmap solidInkLarge(const Bitmap& page, const ReductionShifts&);
 Bitmap solidInkMiddle(const Bitmap& page, const ReductionShifts&);
 
-// At the middle scale, false without any. The ink is the page at that scale. The zones limit the places unless they are
-// blank.
+// At the middle scale, false without any. The ink is the page at that scale. The zones limit the places, if there are
+// any.
 Bitmap findDarkBlocks(const Bitmap& large, const Bitmap& ink, const Bitmap& zones, const ReductionShifts&);
 
 // White that runs on across, or down, from the large to the middle scale. Its length is given in steps of four pixels.

@@ -7,8 +7,8 @@
 #include "pipeline/PassSettings.h"
 #include "pipeline/wholepage/PageLevels.h"
 
-// Areas at the middle scale, within the zones when these are not blank. False without any. The ink is the page at the
-// middle scale; the large image lies one level above.
+// Areas at the middle scale, within the zones if there are any. False without any. The ink is the page at the middle
+// scale; the large image lies one level above.
 Bitmap Pg_FindInverseAreas(const Bitmap& large, const Bitmap& ink, const Bitmap& zones, const PassSettings&);
 
 // A part of the page at the middle scale. The image shows the box; its ink is the ground with what is printed on it.

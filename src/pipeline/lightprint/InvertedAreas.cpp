@@ -157,10 +157,11 @@ bool turnTablesAndNumbers(Bitmap& areas, const ReductionShifts& shifts) {
 } // namespace
 
 Bitmap Pg_HalfScaleAnalysis(ReducedPage& page, const Bitmap& ink, const PassSettings& settings) {
-    const Bitmap zones = Pg_PaintObjectsWhere(Pg_IsMarked2Zone);
+    const bool hasZones = !Obj_Handles(Select::Zone).empty();
+    const Bitmap zones = hasZones ? Pg_PaintObjectsWhere(Pg_IsMarked2Zone) : Bitmap();
     Bitmap areas = Pg_FindInverseAreas(page.large, ink, zones, settings);
     if (!areas) return areas;
-    if (Bm_IsEmpty(zones) && turnTablesAndNumbers(areas, settings.shifts)) page = Pg_ReducePage(settings);
+    if (!hasZones && turnTablesAndNumbers(areas, settings.shifts)) page = Pg_ReducePage(settings);
     const Bitmap small = halved(areas);
     remove(page.printed, small);
     remove(page.dense, small);
