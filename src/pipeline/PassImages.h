@@ -27,4 +27,5 @@ struct PassImages {
     std::vector<Box> leaders;       // of the large image
     Bitmap lineNumbers;             // the column of them, or of the marks between the sides of a caption
     std::vector<Box> captionSides;  // on the page
+    Bitmap closed;                  // to text, by a caller's zones or excluded areas
 };

@@ -6,6 +6,7 @@
 #include "engine/RunControl.h"
 #include "imaging/bitmap/BitmapOperations.h"
 #include "imaging/bitmap/ImageSteps.h"
+#include "imaging/rects/BoxSize.h"
 #include "imaging/rects/RectList.h"
 #include "pipeline/EnginePage.h"
 #include "pipeline/PassFlags.h"
@@ -63,6 +64,26 @@ TEST_F(CallerZones, SayWhereLightPrintIsLookedFor) {
         addZone({wholeOf(page)}, mark);
         ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions | RunFlag::SearchInverted), Result::Ok);
         EXPECT_EQ(Pg_CountObjects(Pg_IsMarkedObject) > 0, mark == ObjectMark::MayHoldInverted);
+        endPage();
+    }
+}
+
+TEST_F(CallerZones, CloseTheRestOfThePage) {
+    const BitImage page = printedLines(12);
+    const int third = page.height / 3;
+    const Box upper{.left = 0, .top = 0, .right = page.width - 1, .bottom = third};
+    const Box middle = movedBy(upper, 0, third), lower = movedBy(middle, 0, third);
+    const RectList closed{grownBy(middle, -8)}; // but for the cells at its edge
+    for (const bool isExcluded : {false, true}) {
+        load(page);
+        if (isExcluded)
+            Obj_SetAttr(addZone({middle}), ObjectAttribute::Class, Select::Excluded);
+        else
+            for (const Box& part : {upper, lower}) addZone({part});
+        ASSERT_EQ(D_ProcessPageImage(RunFlag::FindRegions), Result::Ok);
+        EXPECT_EQ(Obj_Handles(Select::Zone).size(), 2u);
+        for (const int text : Obj_Handles(Select::Zone))
+            EXPECT_FALSE(Rect_ListsTouch(Obj_At(text)->outline.rects, closed)) << isExcluded;
         endPage();
     }
 }

@@ -70,6 +70,7 @@ int combine(Handles handles, int objectClass, MergeRules rules) {
     rects = fittedAgainst(std::move(rects), othersOfClass(objectClass, handles), 1);
     rects =
         fittedAgainst(std::move(rects), Obj_Handles(objectClass == Select::Zone ? Select::Picture : Select::Zone), 0);
+    rects = Rect_Subtract(rects, Pg_RegionMasks().closed);
     if (rects.empty() || (rules.staysWhole && isSplit(rects))) return FallsApart;
     Rect_SortTopLeft(rects);
     for (size_t i = 1; i < handles.size(); ++i) {

@@ -21,9 +21,10 @@ bool isRuling(int objectClass) {
 }
 
 // Zones of before say where regions may be, excluded areas where not. Both go; without zones the whole page is open.
-// Gives the areas of time stamps, which are no part of other regions.
-Bitmap openPage(PageImageDescriptor& map) {
-    Bitmap open = Pg_CreateLevelBitmap(1), closed = Pg_CreateLevelBitmap(1), stamps = Pg_CreateLevelBitmap(1);
+// Gives the areas of time stamps, which are no part of other regions, and what is closed to all of them.
+Bitmap openPage(PageImageDescriptor& map, Bitmap& closed) {
+    Bitmap open = Pg_CreateLevelBitmap(1), stamps = Pg_CreateLevelBitmap(1);
+    closed = Pg_CreateLevelBitmap(1);
     bool hasZones = false;
     for (const int handle : Obj_Handles(Select::ByStacking)) {
         const RegionObject& object = *Obj_At(handle);
@@ -31,11 +32,12 @@ Bitmap openPage(PageImageDescriptor& map) {
         if (kind != Select::Zone && kind != Select::Excluded && !isRuling(kind)) continue;
         const bool isExcluded = kind == Select::Excluded, isStamp = !isExcluded && object.type == ObjectType::TimeStamp;
         hasZones |= !isExcluded && !isStamp;
-        Pg_PaintObject(isExcluded ? closed : isStamp ? stamps : open, handle);
+        Pg_PaintObject(isExcluded ? closed : open, handle);
+        if (isStamp) Pg_PaintObject(stamps, handle);
         Obj_Delete(handle);
     }
-    Bm_ResetImageDescriptor(map, hasZones ? 0 : openLabel);
-    Pg_WriteMaskLabel(open, map, openLabel);
+    if (hasZones) add(closed, inverted(open));
+    Bm_ResetImageDescriptor(map, openLabel);
     Pg_WriteMaskLabel(united(closed, stamps), map, 0);
     return stamps;
 }
@@ -107,10 +109,10 @@ void makeRulingsZones() {
 
 } // namespace
 
-int Pg_PageObjectPass(const PassImages& images, bool isStrong) {
+int Pg_PageObjectPass(PassImages& images, bool isStrong) {
     PageImageDescriptor& map = Pg_LabelMap();
     Pg_ParkNonTextRegions();
-    const Bitmap stamps = openPage(map);
+    const Bitmap stamps = openPage(map, images.closed);
     if (const int result = Pg_RegisterMaskRegions(images, map)) return result;
     Bm_ReplacePlaneValue(map.plane, openLabel, 0);
     Pg_DropUnlabelledObjects(map);
@@ -118,6 +120,8 @@ int Pg_PageObjectPass(const PassImages& images, bool isStrong) {
     if (!images.isOneBlock) mergeRegions(images, map, isStrong);
     fillOutlines(map);
     if (const int result = registerOtherText(images, stamps, map)) return result;
+    // Light print was looked for in closed places, too, and outlines of text reach across them.
+    Pg_WriteMaskLabel(without(images.closed, images.pictures), map, 0);
     makeRulingsZones();
     labelParkedRegions(map);
     Pg_LabelMapToRunSets(map);

@@ -3,6 +3,7 @@
 #include "engine/EngineState.h"
 #include "engine/ObjectTable.h"
 #include "engine/PageGeometry.h"
+#include "imaging/bitmap/BitmapMeasures.h"
 #include "imaging/bitmap/ImageSteps.h"
 #include "imaging/rects/RectList.h"
 #include "imaging/rects/RectMerging.h"
@@ -43,9 +44,15 @@ void updateOutlines(int objectClass, const Bitmap& mask, bool keepsApart) {
 
 RegionMasks& Pg_RegionMasks() { return masks; }
 
-RegionMaskScope::RegionMaskScope() {
+RegionMaskScope::RegionMaskScope(const Bitmap& closed) {
     masks = {Pg_PaintObjectsWhere(Pg_IsRegionOrZone), Pg_PaintObjectsWhere(Pg_IsPaintableRegion),
              Obj_Handles(Select::Zone)};
+    if (closed) {
+        add(masks.all, closed);
+        RunList runs;
+        Bm_ToRunList(closed, runs);
+        masks.closed = Run_NewRectList(runs, Pg_ScaleLevelX(1), Pg_ScaleLevelY(1), 0, 0);
+    }
     std::erase_if(masks.rulingZones, [](int zone) { return Obj_At(zone)->type != ObjectType::HorizontalRuling; });
 }
 

@@ -10,12 +10,13 @@
 struct RegionMasks {
     Bitmap all, narrow; // narrow: without the excluded areas that cover nothing
     std::vector<int> rulingZones;
+    RectList closed = {}; // to text
 };
 
 // They live as long as this does, however the work on the regions ends.
 class RegionMaskScope {
 public:
-    RegionMaskScope();
+    explicit RegionMaskScope(const Bitmap& closed = {}); // to text
     ~RegionMaskScope();
     RegionMaskScope(const RegionMaskScope&) = delete;
     RegionMaskScope& operator=(const RegionMaskScope&) = delete;

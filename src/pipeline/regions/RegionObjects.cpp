@@ -47,7 +47,7 @@ void excludeMargins() {
 }
 
 void shapeRegions(PassImages& images, uint32_t passFlags) {
-    const RegionMaskScope masks;
+    const RegionMaskScope masks(images.closed);
     Pg_MergeTouchingRegions();
     Pg_UpdateRegionOutlines(false);
     Pg_MergeOverlappingRegions();

@@ -21,7 +21,7 @@ void partCaption(PassImages&, const PassSettings&);     // the same with the mar
 // Makes objects of the masks. Failures as Eng_MapIpStatus knows them; tooManyRegions when the handles do not reach.
 inline constexpr int tooManyRegions = 11;
 // Under strong cleaning narrow upright pieces stay by themselves.
-int Pg_PageObjectPass(const PassImages&, bool isStrong);
+int Pg_PageObjectPass(PassImages&, bool isStrong);
 void Pg_AddTopBandZone();
 void Pg_RegisterFoundRegions(const PassImages&);
 
