@@ -186,6 +186,8 @@ void finish(FragmentScanState& state, int code) {
     case ScanEnd::UsedUp: passAll(state); break;
     default: Eng_RaiseError(unknownSupplyCode);
     }
+    if (state.marksUnfinished)
+        for (ScanFragment* open = state.firstFinished; open; open = open->next) open->flags |= FragFlag::Unfinished;
     ScanFragment* end = scanFragmentPool().take();
     end->endCode = code;
     appendFinished(state, end);

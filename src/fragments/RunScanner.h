@@ -44,6 +44,7 @@ struct FragmentScanState {
     int smallestHeight, smallestWidth; // what is lower and narrower is dropped
     int row, region;
     bool eightConnected;
+    bool marksUnfinished;                 // with FragFlag::Unfinished, what is open at its end
     std::vector<FrontRun> above, current; // the runs of the row before, and of this one so far
     size_t next;                          // the first run above that later runs may touch
     int gapTop;                           // of the gap after the latest run

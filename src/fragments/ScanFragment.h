@@ -14,6 +14,7 @@ enum {
     Cut = 0x1,
     Stray = 0x2,
     TallInitial = 0x4,
+    Unfinished = 0x8, // may go on beyond its region
     FourConnected = 0x10,
     CellParity = 0x20,
     TextSized = 0x40,

@@ -52,6 +52,7 @@ GroupingPass::GroupingPass(int handle)
     : region(handle), box(Obj_At(handle)->outline.box), isInverted(Obj_At(handle)->mark == ObjectMark::Inverted),
       isHeadline(Obj_At(handle)->type == ObjectType::Headline), ink(handle), lastSplit(box.top), lines(handle) {
     Frag_InitScanState(scanner, connectivityOfPrint());
+    scanner.marksUnfinished = true;
     const bool keepsAll = Eng_IsLowResolution() || isThinPrint();
     Frag_SetScanPair(keepsAll ? 0 : Eng_Page().xDpi / 100 - 2, keepsAll ? 0 : Eng_Page().yDpi / 100 - 2, scanner);
     const int columns = std::max(0, (Box_Width(box) - Eng_Page().xDpi / 2) / Eng_Page().xDpi) + 1;

@@ -56,6 +56,13 @@ bool tellsNothing(const ScanFragment& fragment) {
            int64_t(Box_Height(box)) * Box_Width(box) / std::max(fragment.ink, 1) > 10;
 }
 
+// Of ink that its region cuts off, only the cut counts: the rest may stand in the next region and look like letters.
+Box placeOf(const ScanFragment& fragment) {
+    Box place = fragment.box;
+    if (fragment.flags & FragFlag::Unfinished) place.top = place.bottom;
+    return place;
+}
+
 } // namespace
 
 Box boxOf(const FragmentRow& fragments) {
@@ -71,10 +78,11 @@ void InkSetAside::Ln_AddToSegmentList(const FragmentRow& fragments) {
     std::vector<Box> added;
     for (ScanFragment* fragment : fragments) {
         if (!tellsNothing(*fragment)) {
-            if (!added.empty() && fragment->box.left - added.back().right <= joiningGap)
-                Box_Union(added.back(), fragment->box);
+            const Box place = placeOf(*fragment);
+            if (!added.empty() && place.left - added.back().right <= joiningGap)
+                Box_Union(added.back(), place);
             else
-                added.push_back(fragment->box);
+                added.push_back(place);
         }
         Frag_DestroyFragment(fragment);
     }
