@@ -94,9 +94,10 @@ TEST_F(StripSteps, WhatTwoLinesMeetIsCutBetweenThem) {
     EXPECT_TRUE(above.bottom >= upper.bottom && below.top <= lower.top);
 }
 
-TEST_F(StripSteps, AnInitialJoinsTheLineThatFollows) {
+TEST_F(StripSteps, AnInitialJoinsTheFirstLineThatFollows) {
     WorkingGroupRecord& initial = addLine(0, border - 1, both, {letterAt(570, both.top, both.bottom)});
     WorkingGroupRecord& line = addLine(border, zoneWidth - 1, upper, {letterAt(610, 100, 129)});
+    addLine(border, zoneWidth - 1, {lower.top - 5, lower.bottom});
     initial.succAmbiguous = true;
     ResolveJunctions(zone);
     EXPECT_TRUE(initial.isGone);

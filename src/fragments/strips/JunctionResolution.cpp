@@ -163,10 +163,15 @@ bool SplitByNeighbours(StripZone& zone, WorkingGroupRecord& line, const Lines& b
 
 // What is no line of its own goes to the one that begins where it ends. Tall, narrow ink is its initial.
 void joinFollower(StripZone& zone, WorkingGroupRecord& line, const Lines& followers) {
-    const auto common = [&](const WorkingGroupRecord* follower) {
-        return Seg_Overlap(follower->firstPoint().rows, line.LastPoint().rows);
+    const RowRange ink = deskewedRows(line.fragments);
+    const auto common = [ink](const WorkingGroupRecord* follower) {
+        return Seg_Overlap(follower->firstPoint().rows, ink);
     };
-    const auto best = std::ranges::max_element(followers, {}, common);
+    // An initial stands beside several lines, and opens the first.
+    auto best = std::ranges::find_if(followers, [&](const WorkingGroupRecord* follower) {
+        return 2 * common(follower) > heightOf(follower->firstPoint().rows);
+    });
+    if (best == followers.end()) best = std::ranges::max_element(followers, {}, common);
     if (best == followers.end()) return;
     const int height = heightOf((*best)->firstPoint().rows);
     for (const auto& fragment : line.fragments) {
