@@ -96,6 +96,21 @@ TEST(Underlines, LeaveTheLettersWhole) {
     }
 }
 
+// As the branches of a family tree
+TEST(Underlines, LeaveTheLettersWholeWhereAnUprightStrokeJoinsThem) {
+    TypesetPage text;
+    text.addText(60, 700, 11, 16, TypesetPage::Roman, 150, 480); // higher than the underlines are long
+    const TypesetImage plain = text.render(300);
+    const auto atFeet = [](int) { return -2; };
+    TypesetImage image = underlined(text, plain, 4, atFeet, 0);
+    const Box all = plain.boxOfLines(1, text.lineCount());
+    for (int y = all.top; y < all.bottom; ++y)
+        for (int x = all.left + 96; x < all.left + 100; ++x) image.lines[size_t(y) * image.width + x] = 1;
+    const ReadPage expected = readPage(plain), found = readPage(image);
+    ASSERT_EQ(found.lines.size(), expected.lines.size());
+    EXPECT_GE(lettersLeft(expected, found), 80);
+}
+
 // In a table they end short of the level one that they cross.
 TEST(Underlines, LeaveNoPieceOfUprightRulings) {
     TypesetPage text;

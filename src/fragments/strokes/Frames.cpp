@@ -2,6 +2,7 @@
 #include "engine/PageImage.h"
 #include "fragments/FragmentMeasures.h"
 #include "fragments/ZoneDecomposition.h"
+#include "fragments/strokes/StrokeGraph.h"
 #include "imaging/Median.h"
 #include "imaging/bitmap/BitRow.h"
 #include "imaging/rects/BoxSize.h"
@@ -31,6 +32,13 @@ bool hasTwoSides(const FragmentRecord& fragment) {
 // The bars and grid lines of a chart hang together.
 bool isLargerThanLetters(const Box& box) { return std::min(Box_Width(box), Box_Height(box)) > Eng_Page().xDpi; }
 
+// They would be lost with it.
+bool hasLettersOnStrokes(const FragmentRecord& fragment) {
+    const int rowsPerMm = std::max(Eng_Page().yDpi / 25, 1);
+    const auto graph = Dk_BuildStrokeGraph(fragment, rowsPerMm);
+    return graph && carriesLetters(*graph, rowsPerMm);
+}
+
 // Else proofreading would read a side between two letters as one of them: "A|B".
 void eraseFromPage(const FragmentRecord& frame) {
     Bitmap& page = Eng_PageImage();
@@ -51,7 +59,7 @@ void dropFrames(OCR::FragmentVector& fragments) {
         };
         return Box_Height(fragment->box) > 2 * letter &&
                (isLargerThanLetters(fragment->box) || hasTwoSides(*fragment)) &&
-               std::ranges::count_if(fragments, isLetterWithin) >= fewestLetters;
+               std::ranges::count_if(fragments, isLetterWithin) >= fewestLetters && !hasLettersOnStrokes(*fragment);
     };
     std::vector<bool> areFrames;
     for (const auto& fragment : fragments) areFrames.push_back(isFrame(fragment));

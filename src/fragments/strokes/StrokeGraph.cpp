@@ -1,5 +1,6 @@
 #include "fragments/strokes/StrokeGraph.h"
 
+#include "fragments/ComponentExtraction.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/runs/RunListOperations.h"
 
@@ -239,8 +240,7 @@ bool standsOnThickStems(DkRunGraph& graph, const Box& box, int rowsPerMm) {
 std::optional<DkRunGraph> Dk_BuildStrokeGraph(const FragmentRecord& fragment, int rowsPerMm) {
     const Box& box = fragment.box;
     const int longRun = longRunInMm * rowsPerMm, shortestStep = stepInMm * rowsPerMm;
-    // What is higher than wide is one large letter, or a frame.
-    if (Box_Width(box) < longRun || Box_Width(box) < Box_Height(box)) return std::nullopt;
+    if (Box_Width(box) < longRun) return std::nullopt;
     if (!Dk_HasLongStroke(fragment, shortestStep, rowsPerMm)) return std::nullopt;
     DkRunGraph graph = Dk_BuildRunGraph(fragment, longRun, shortestStep);
     if (std::ranges::none_of(graph.runs, [](const DkRun& run) { return run.type == RunType::Stroke; }))
@@ -249,7 +249,21 @@ std::optional<DkRunGraph> Dk_BuildStrokeGraph(const FragmentRecord& fragment, in
     Dk_MarkStrokeNeighbours(graph);
     Dk_MarkIsolatedRuns(graph);
     if (standsOnThickStems(graph, box, rowsPerMm)) return std::nullopt;
+    // What is higher than wide may be one large letter, or a frame.
+    if (Box_Width(box) < Box_Height(box) && !carriesLetters(graph, rowsPerMm)) return std::nullopt;
     return graph;
+}
+
+bool carriesLetters(const DkRunGraph& graph, int rowsPerMm) {
+    constexpr int fewest = 3;
+    const int whole = int(graph.rows.size());
+    OCR::FragmentVector pieces;
+    Frag_ExtractFromRowTable(graph, pieces, RunType::Ink);
+    const auto isLetter = [=](const auto& piece) {
+        const int height = Box_Height(piece->box), width = Box_Width(piece->box);
+        return rowsPerMm < height && 3 * height < whole && height < 3 * width && width < 3 * height;
+    };
+    return std::ranges::count_if(pieces, isLetter) >= fewest;
 }
 
 void Dk_ReclaimStrokeNeighbours(DkRunGraph& graph) {

@@ -22,5 +22,8 @@ enum {
 // None: the fragment has no such stroke, or the stroke is a part of its letter or frame.
 std::optional<DkRunGraph> Dk_BuildStrokeGraph(const FragmentRecord&, int rowsPerMm);
 
+// Whether letters come off with the strokes, and not only stems and serifs
+bool carriesLetters(const DkRunGraph&, int rowsPerMm);
+
 // Where letters run into the stroke, their last run widens. It gets the width of the run before, and is ink again.
 void Dk_ReclaimStrokeNeighbours(DkRunGraph&);
