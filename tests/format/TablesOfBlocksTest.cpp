@@ -96,6 +96,18 @@ TEST_F(TablesOfBlocks, PricesBetweenParagraphsAreATable) {
               "/|town|bread|meat/|hamburg|1.25|12.40/|kiel|1.10|9.75/|old berlin|0.95|11.05/|munich");
 }
 
+TEST_F(TablesOfBlocks, SumsMayHaveAnEmptyLineAboveThem) {
+    addLines({{{"hamburg", 120}, {"1.25", 520}, {"12.40", 780}},
+              {{"kiel", 120}, {"1.10", 520}, {"9.75", 800}},
+              {{"old berlin", 120}, {"0.95", 520}, {"11.05", 780}}});
+    row += 60;
+    addLines({{{"33.20", 780}}});
+    row += 60;
+    addLines({{{"7", 840}}});
+    recognise(words);
+    EXPECT_EQ(tables(), "0-3:3 ");
+}
+
 TEST_F(TablesOfBlocks, HeadingsMayStandAboveSeveralColumns) {
     addLines({{{"price", 120}, {"in two ages ago", 590}},
               {{"bread", 120}, {"1.25", 500}, {"12.40", 780}},

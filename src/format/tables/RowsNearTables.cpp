@@ -1,6 +1,7 @@
 #include "format/tables/RowsNearTables.h"
 
 #include "format/CharacterWidths.h"
+#include "format/LineSpans.h"
 #include "format/tables/RelationTables.h"
 #include "format/tables/SpanAlignment.h"
 #include "format/tables/TabSetColumns.h"
@@ -43,10 +44,23 @@ TabSet setOfLine(PageLine& line) {
     return set;
 }
 
-bool standsUnder(const PageLine* upper, const PageLine* lower) {
-    constexpr int near = 8; // quarters of a line height
+bool standsUnder(const PageLine* upper, const PageLine* lower, int lineHeights = 2) {
     return upper && lower && Fa_NextLine(upper) == lower &&
-           lower->baseline - upper->baseline <= Fa_FromQuarters(near, Fa_Font(lower->formatFont).lineHeight);
+           lower->baseline - upper->baseline <= lineHeights * Fa_Font(lower->formatFont).lineHeight;
+}
+
+// The sum of a column may have an empty line above it. It is as long as the last number, unlike most page numbers.
+bool isSumUnder(const TabSet& set, PageLine& line) {
+    constexpr int farthest = 3;
+    return standsUnder(set.lastLine, &line, farthest) && std::ranges::any_of(set.entries, [&](const TabEntry& column) {
+               SpanCursor last{}, sum{};
+               Fa_LineSpanCursor(column, *set.lastLine, last);
+               Fa_LineSpanCursor(column, line, sum);
+               if (isEmpty(last) || isEmpty(sum) || sum.left > last.left + quarters(2, line)) return false;
+               const DecimalPlace above = Fa_DecimalPosition(last), below = Fa_DecimalPosition(sum);
+               return above.isNumeric && below.isNumeric &&
+                      std::abs(above.position - below.position) < quarters(4, line);
+           });
 }
 
 // The lowest row may have an entry in the first column alone. The text below the table stands further away.
@@ -60,7 +74,8 @@ bool joinAsCell(PageLine& line) {
     const TabSetArray* array = line.block->tabSets;
     if (!array) return false;
     for (TabSet* set : array->sets) {
-        const bool isAbove = standsUnder(&line, set->firstLine), isBelow = standsUnder(set->lastLine, &line);
+        const bool isAbove = standsUnder(&line, set->firstLine),
+                   isBelow = standsUnder(set->lastLine, &line) || isSumUnder(*set, line);
         if (!isAbove && !isBelow) continue;
         if (set->entries.size() < 2 || line.left >= set->right) continue;
         if (line.left <= set->entries[0].right && !isLowestEntry(line, *set)) continue;
