@@ -10,12 +10,10 @@
 
 namespace {
 
-constexpr int whiteBelow = 130; // at most, with a line that the box still keeps short
-
 // They share some height, and the box does not stand beside the whole block.
 bool reachesInto(const Box& box, const Box& text) {
     const bool startsInside = text.top < box.top && box.top < text.bottom;
-    const bool endsInside = text.top < box.bottom + whiteBelow && box.bottom < text.bottom;
+    const bool endsInside = text.top < box.bottom && box.bottom < text.bottom;
     return startsInside || endsInside;
 }
 
@@ -29,12 +27,13 @@ constexpr Side leftSide{&PageLine::left, FormatFlag::BesideLeft, BlockState::Lef
 
 // The lines beside the box, and those around them that keep their edge.
 void markLinesBeside(TextBlockRecord& block, const Box& box, const Side& side) {
-    constexpr int sameEdge = 80;
+    constexpr int sameEdge = 80, whiteBelow = 130; // at most, with a last line that the box still keeps short
+    PageLine *first = nullptr, *last = nullptr;
     const auto keepsAway = [&](const PageLine& line) { return line.left > box.right || line.right < box.left; };
     const auto isBeside = [&](const PageLine& line) {
         if (line.baseline <= box.top || !keepsAway(line)) return false;
         const PageLine* next = Fa_NextLine(&line);
-        const bool isLastBeside = next && !keepsAway(*next) && line.baseline < box.bottom + whiteBelow &&
+        const bool isLastBeside = first && next && !keepsAway(*next) && line.baseline < box.bottom + whiteBelow &&
                                   !Lang_CharHasFlags(lastCharacter(line), Char::EndsSentence);
         return line.baseline < box.bottom || isLastBeside;
     };
@@ -43,7 +42,6 @@ void markLinesBeside(TextBlockRecord& block, const Box& box, const Side& side) {
              line = other, other = next(other))
             other->formatFlags |= side.lineFlag;
     };
-    PageLine *first = nullptr, *last = nullptr;
     for (PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line)) {
         if (!isBeside(*line)) continue;
         line->formatFlags |= side.lineFlag;

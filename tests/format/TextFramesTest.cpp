@@ -56,6 +56,15 @@ TEST_F(TextFrames, LinesBesideAPictureStandAtTheEdge) {
     EXPECT_EQ(block.lines.first->next->next->next->textLeft, tenths(600));
 }
 
+// As the sum of a bill stands below its items
+TEST_F(TextFrames, LinesBelowABoxKeepTheirPlace) {
+    const int zone = addZone(150, 400, 1900, 1000), items = addZone(150, 100, 740, 390);
+    addLines(items, 200, {150, 150, 150}, 730);
+    addLines(zone, 420, {1500, 150, 150}, 1800);
+    recognise(words);
+    EXPECT_EQ(leftsOf(*Out_PageModel().blocks.first), (std::vector<int>{tenths(1350), 0, 0}));
+}
+
 // They are short, and the next word would have room on the whole width.
 TEST_F(TextFrames, LinesBesideAPictureAtTheRightEndNoParagraph) {
     activeChars['w'].flags = Char::Small;
