@@ -16,7 +16,7 @@ void AssignBlockFont(TextBlockRecord&);
 // Characters from first to last in that font, which must be in effect at the first. `changes` are those behind it.
 int Fa_CharsInFont(const TextChange* changes, int first, int last, int font);
 
-// Drops signs that stand alone in front of the block's text: dirt that passed for a dash.
+// Drops signs that stand alone beside the block's text: dirt that passed for a dash or a stroke.
 void Fa_CleanLines(TextBlockRecord&);
 
 // Each block's text frame, from its lines. A block without text has that of its box.

@@ -238,3 +238,18 @@ TEST_F(SpokenLines, LoseOnlyDirtBesideThem) {
         EXPECT_EQ(std::ranges::count(text(OutputFormat::ByteText), '-'), dashes) << lines.size();
     }
 }
+
+// Numbers are labels, and so are marks at the start of a text or in a list.
+TEST_F(SpokenLines, LoseMarksBesideTheMiddleOfASentence) {
+    const std::string goesOn = "the other bank of the river, where", prose = "     " + goesOn, item = "     bread";
+    const struct {
+        std::string others, line;
+        int signs;
+    } cases[] = {{prose, "/    " + goesOn, 0}, {prose, prose + "     /", 0}, {prose, "/ " + goesOn, 1},
+                 {prose, "1    " + goesOn, 1}, {prose, "/    The river", 1}, {item, "/    butter", 1}};
+    for (const auto& [others, line, signs] : cases) {
+        blockOf({others, others, line, others, others, others});
+        const std::string written = text(OutputFormat::ByteText);
+        EXPECT_EQ(std::ranges::count_if(written, [](char c) { return c == '/' || c == '1'; }), signs) << line;
+    }
+}
