@@ -43,9 +43,10 @@ enum {
     Unsure = 0x100,
     CaseBreak = 0x400,
     Rematched = 0x800,
-    Square = 0x1000,   // a bullet that is a full square
-    CheckBox = 0x2000, // an empty one
-    TickedBox = 0x4000 // one with a tick or a cross in it
+    Square = 0x1000,    // a bullet that is a full square
+    CheckBox = 0x2000,  // an empty one
+    TickedBox = 0x4000, // one with a tick or a cross in it
+    TakesNext = 0x8000  // a letter that goes on in the next chunk
 };
 }
 

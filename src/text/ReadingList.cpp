@@ -12,7 +12,8 @@ namespace {
 RecordPool<Guess> guesses;
 
 constexpr int highestScore = 1000;
-constexpr uint32_t placementMarks = Mark::Raised | Mark::Lowered; // a raised 2 is another reading than a 2
+// A raised 2 is another reading than a 2, and so is an m that is an r and an n.
+constexpr uint32_t tellingMarks = Mark::Raised | Mark::Lowered | Mark::TakesNext;
 
 bool isOpposed(int a, int b) { return a * b < 0; }
 
@@ -38,7 +39,7 @@ Guess* Lex_TakeSameNameGuesses(SChunk& chunk, const char* name, CodePair pair, i
                                uint32_t marks) {
     Guess* taken = nullptr;
     for (Guess** link = &chunk.guesses; Guess* guess = *link;) {
-        const bool isSame = !std::strcmp(readingText(*guess), name) && !((guess->marks ^ marks) & placementMarks);
+        const bool isSame = !std::strcmp(readingText(*guess), name) && !((guess->marks ^ marks) & tellingMarks);
         if (!isSame || !Lex_MergePair(guess->codePair, pair)) {
             link = &guess->next;
             continue;
@@ -94,7 +95,8 @@ int Lex_SetGuessScore(Guess* guess, int score, uint32_t bits) {
     return guess->score = score;
 }
 
-Guess* Lex_InsertGuess(SChunk* chunk, const char* name, const CodePair* pair, int score, uint32_t bits) {
+Guess* Lex_InsertGuess(SChunk* chunk, const char* name, const CodePair* pair, int score, uint32_t bits,
+                       uint32_t marks) {
     const int code = uint8_t(name[0]);
     const bool isSingle = name[0] && !name[1];
     if (isSingle && !Lang_CharIsEnabled(code)) return nullptr;
@@ -108,6 +110,7 @@ Guess* Lex_InsertGuess(SChunk* chunk, const char* name, const CodePair* pair, in
     if (pair) guess->codePair = *pair;
     guess->score = score;
     guess->evidence = bits;
+    guess->marks = marks;
     return Lex_InsertGuessRecord(chunk, guess);
 }
 

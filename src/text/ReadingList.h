@@ -35,8 +35,8 @@ void Lex_SetGuessCode(Guess*, int code);
 int Lex_SetGuessScore(Guess*, int score, uint32_t bits = 0); // the score
 
 // Adds a reading, or strengthens one of the same name. Null: the character may not be read on this page. The pair may
-// be null; `bits` are of Evidence.
-Guess* Lex_InsertGuess(SChunk*, const char* name, const CodePair*, int score, uint32_t bits = 0);
+// be null; `bits` are of Evidence, `marks` of Mark.
+Guess* Lex_InsertGuess(SChunk*, const char* name, const CodePair*, int score, uint32_t bits = 0, uint32_t marks = 0);
 // Takes over a ready record. The reading that now stands for it.
 Guess* Lex_InsertGuessRecord(SChunk*, Guess*);
 // Puts every reading of a chain at its place, joining none.

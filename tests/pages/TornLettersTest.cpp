@@ -39,6 +39,21 @@ TEST(TornLetters, AreReadAsOne) {
     QuorvexQuit();
 }
 
+// What is left of each m are a clear r and n.
+TEST(TornLetters, ThatLookLikeOthersMakeAKnownWord) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    hostara::setSetting("Kernel.Ocr.QVR.Proofreading", "0");
+    const std::string text = "A common problem for many women of Arita and modern farmers.\n";
+    PrintedPage page =
+        printPage(text, {.font = "/usr/share/fonts/truetype/liberation2/LiberationSans-Regular.ttf", .points = 12});
+    for (const auto& [code, ink] : page.letters)
+        for (int x = ink.left + 13; code == u'm' && x < ink.left + 16; ++x)
+            for (int y = ink.top; y < ink.bottom; ++y) clearInk(page.image, x, y);
+    EXPECT_EQ(textOnPage(page), text);
+    hostara::setSetting("Kernel.Ocr.QVR.Proofreading", "1");
+    QuorvexQuit();
+}
+
 // The engine takes the stroke out, and leaves gaps.
 TEST(TornLetters, OfAWordThatWasStruckOutAreReadAsOne) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);

@@ -2,6 +2,7 @@
 #include "classify/languages/CharLookups.h"
 #include "classify/languages/WordCategories.h"
 #include "classify/languages/WordVerification.h"
+#include "lines/rereading/JoinedLetter.h"
 #include "lines/rereading/ReadingChecks.h"
 #include "text/ChunkReadings.h"
 #include "text/Ranges.h"
@@ -30,24 +31,62 @@ struct NewReading {
     SChunk* chunk;
     const Guess* from;
     std::string name;
+    OwnedChunk letter; // what takes the place of this chunk and the next; null: only the reading is new
 };
 
-// Where the end of one reading and the start of the next are one character, split. They must hold another one, so that
-// both chunks keep some.
-void addJoined(SChunk* left, SChunk* right, const Guess& a, const Guess& b, std::vector<NewReading>& found) {
+// Two chunks as one letter, if their ink looks like it. Where they look better alone, nothing but the lexicon speaks
+// for the letter: it stays in doubt as one that was filled in, and is not learnt.
+OwnedChunk wholeLetter(WordChunk& word, const SChunk& left, const SChunk& right, const std::string& name) {
+    constexpr int alike = 560; // hardly any c and l look so much like a d
+    if (!mayBeTorn(left, right) || isShiftedAgainst(left, right)) return {};
+    OwnedChunk letter = joinedLetter(word, left, right);
+    Guess* reading = Lex_FindGuessByName(letter.get(), name.c_str());
+    if (!reading || reading->score < alike) return {};
+    if (reading->score <= std::min(bestScore(left), bestScore(right))) {
+        reading->score = 0;
+        reading->evidence = Evidence::Filled;
+        reading->marks |= Mark::Learned;
+    }
+    Sc_DetachGuess(letter.get(), reading);
+    Sc_FreeGuesses(letter.get());
+    letter->guesses = reading;
+    return letter;
+}
+
+// Where the end of one reading and the start of the next are one character, split.
+void addJoined(WordChunk& word, SChunk* left, const Guess& a, const Guess& b, std::vector<NewReading>& found) {
+    SChunk* right = left->next;
     const std::string first = readingText(a), second = readingText(b);
-    if (first.empty() || second.empty() || first.size() + second.size() == 2) return;
+    if (first.empty() || second.empty()) return;
     const bool isBeforeG = right->next && right->next->guesses && right->next->guesses->name[0] == 'g';
     for (const auto& [x, y, whole] : Lang_GetSplitPairs()) {
         if (uint8_t(first.back()) != x || uint8_t(second.front()) != y) continue;
         if (x == 'i' && y == 'n' && isBeforeG) continue;
-        if (first.size() == 1) {
-            found.push_back({left, &a, std::string(1, char(whole))});
+        const std::string name(1, char(whole));
+        if (first.size() + second.size() == 2) {
+            if (OwnedChunk letter = wholeLetter(word, *left, *right, name))
+                found.push_back({left, &a, name, std::move(letter)});
+        } else if (first.size() == 1) {
+            found.push_back({left, &a, name});
             found.push_back({right, &b, second.substr(1)});
         } else {
             found.push_back({left, &a, first.substr(0, first.size() - 1)});
-            found.push_back({right, &b, char(whole) + second.substr(1)});
+            found.push_back({right, &b, name + second.substr(1)});
         }
+    }
+}
+
+// The letters that were found for two chunks take their place.
+void putInLetters(WordChunk& word, std::vector<NewReading>& found) {
+    for (SChunk** link = &word.schunks; SChunk* chunk = *link; link = &(*link)->next) {
+        if (!(chunk->guesses->marks & Mark::TakesNext)) {
+            Lex_DropFlaggedGuesses(chunk, Mark::TakesNext);
+            continue;
+        }
+        const auto isFound = [=](const NewReading& one) {
+            return one.letter && one.chunk == chunk && isReadAs(*chunk, one.name);
+        };
+        replacePieces(*link, std::move(std::ranges::find_if(found, isFound)->letter));
     }
 }
 
@@ -119,7 +158,7 @@ bool Wd_TrySplitPairs(WordChunk* word) {
     std::vector<NewReading> found;
     for (SChunk* left = word->schunks; SChunk* right = left->next; left = right)
         for (const Guess* a = left->guesses; a; a = a->next)
-            for (const Guess* b = right->guesses; b; b = b->next) addJoined(left, right, *a, *b, found);
+            for (const Guess* b = right->guesses; b; b = b->next) addJoined(*word, left, *a, *b, found);
     if (found.empty()) return false;
 
     struct Source {
@@ -131,8 +170,11 @@ bool Wd_TrySplitPairs(WordChunk* word) {
     for (const NewReading& reading : found) sources.push_back({reading.from->codePair, reading.from->score});
     for (size_t i = 0; i < found.size(); ++i)
         Lex_InsertGuess(found[i].chunk, found[i].name.c_str(), &sources[i].pair, std::max(sources[i].score - 1, 0),
-                        Evidence::Substituted);
-    if (isAccepted(word)) return true;
+                        Evidence::Substituted, found[i].letter ? Mark::TakesNext : 0);
+    if (isAccepted(word)) {
+        putInLetters(*word, found);
+        return true;
+    }
     before.putBack(); // half of a character says nothing by itself
     return false;
 }
