@@ -17,6 +17,15 @@ bool isWithin(const Box& inner, const Box& outer) {
     return outer.left < inner.left && inner.right < outer.right && outer.top < inner.top && inner.bottom < outer.bottom;
 }
 
+// An underlined heading has none, though the points of an i lie between its first and its last letter.
+bool hasTop(const FragmentRecord& fragment) {
+    const Box& box = fragment.box;
+    const auto isLong = [&](const ColumnSpan& run) { return 2 * (run.last - run.first) > Box_Width(box); };
+    for (int row = box.top; row <= box.top + Box_Height(box) / 4; ++row)
+        if (std::ranges::any_of(runsOfRow(fragment.runs, row), isLong)) return true;
+    return false;
+}
+
 // Ink on both sides in nearly every row, and white in between. An L, too, has letters within its box.
 bool hasTwoSides(const FragmentRecord& fragment) {
     const Box& box = fragment.box;
@@ -26,7 +35,8 @@ bool hasTwoSides(const FragmentRecord& fragment) {
         const auto runs = runsOfRow(fragment.runs, row);
         rows += !runs.empty() && runs.front().first <= box.left + reach && runs.back().last >= box.right - reach;
     }
-    return 10 * rows >= 9 * Box_Height(box) && 3 * int64_t(fragment.ink) < int64_t(Box_Width(box)) * Box_Height(box);
+    return 10 * rows >= 9 * Box_Height(box) && 3 * int64_t(fragment.ink) < int64_t(Box_Width(box)) * Box_Height(box) &&
+           hasTop(fragment);
 }
 
 // The bars and grid lines of a chart hang together.
