@@ -211,11 +211,14 @@ TEST_F(HostServices, AZoneMayBeLightOnDark) {
 }
 
 TEST_F(HostServices, NoYenSignsAreReadWhereTheHostWantsNone) {
-    const OwnedPage page = englishPage(printed("It costs ¥500"));
-    EXPECT_EQ(read(*page), "It costs ¥500\n");
-    setSetting("Kernel.Ocr.QVR.RecognizeYen", "0");
-    EXPECT_EQ(read(*page), "It costs Y500\n");
-    setSetting("Kernel.Ocr.QVR.RecognizeYen", "1");
+    for (const char* face : {"paratype/PTF55F.ttf", "dejavu/DejaVuSans.ttf"}) {
+        const std::string font = std::string("/usr/share/fonts/truetype/") + face;
+        const OwnedPage page = englishPage(printPage("It costs ¥500", {.font = font}).image);
+        EXPECT_EQ(read(*page), "It costs ¥500\n");
+        setSetting("Kernel.Ocr.QVR.RecognizeYen", "0");
+        EXPECT_EQ(read(*page), "It costs Y500\n");
+        setSetting("Kernel.Ocr.QVR.RecognizeYen", "1");
+    }
 }
 
 TEST_F(HostServices, SomeSignsAreUnreadForHostsButStandInDocuments) {

@@ -119,6 +119,8 @@ LineAlphabet::LineAlphabet() : script(Lang_IsLatinScript() ? LineScript::Latin :
     for (size_t i = 0; i < withoutAccents.size(); ++i)
         if (uint8_t& code = codes[firstAccentedClass + i]; !code)
             code = codes[size_t(lineClassOf(script, char32_t(withoutAccents[i])))];
+    // A price in yen is better with a Y than without any sign.
+    if (uint8_t& yen = codes[size_t(lineClassOf(script, U'¥'))]; !yen) yen = codes[size_t(lineClassOf(script, U'Y'))];
 }
 
 void LineAlphabet::findOwnTwins() {
