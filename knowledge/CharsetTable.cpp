@@ -13,7 +13,8 @@ std::string charsetTable() {
             text += set.name + " " + std::to_string(language) + "\"\n0,\n" + std::to_string(language) + ",\n0,\n";
             for (int code = 33; code < 256; ++code) {
                 const char32_t letter = unicodeOf(set.script, uint8_t(code));
-                if (!letter || !(isCapital(letter) || isSmall(letter))) continue;
+                const bool opensSentence = letter == U'¡' || letter == U'¿';
+                if (!isCapital(letter) && !isSmall(letter) && !opensSentence) continue;
                 char line[8];
                 std::snprintf(line, sizeof line, "%02X,\n", code);
                 text += line;
