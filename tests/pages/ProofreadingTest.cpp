@@ -54,11 +54,11 @@ const BadPrint badPrints[] = {{"letters that run together",
                                {.blur = 0.5, .noise = 0.15, .threshold = 0.62, .patchiness = 0.25},
                                4}};
 
-LetterContainer lettersOf(Page& page, bool proofreads = true) {
+LetterContainer lettersOf(Page& page, bool proofreads = true, WordChecker* words = nullptr) {
     setDataDirectory(KNOWLEDGE_DIR);
     setSetting("Kernel.Ocr.QVR.Proofreading", proofreads ? "1" : "0");
     LetterContainer letters;
-    QuorvexRec(&page, nullptr, nullptr, nullptr, &letters, 0, 0);
+    QuorvexRec(&page, words, nullptr, nullptr, &letters, 0, 0);
     QuorvexQuit();
     setSetting("Kernel.Ocr.QVR.Proofreading", "1");
     return letters;
@@ -84,6 +84,26 @@ TEST(Proofreading, MendsMostMistakesOfBadPrint) {
         EXPECT_LT(both, print.mostPercentWrong) << print.what;
         EXPECT_LT(both, alone / 2) << print.what;
     }
+}
+
+struct Guests final : WordChecker {
+    static constexpr std::u16string_view names[] = {u"Fjandolier", u"Hivernault",  u"Brunkelmatz", u"Tremielle",
+                                                    u"Cornalhoe",  u"Skeltharine", u"Orvendicle",  u"Mourilhe"};
+    int find(const Page&, int, std::u16string_view word) override {
+        return std::ranges::find(names, word) == std::end(names) ? -1 : 0;
+    }
+};
+
+TEST(Proofreading, KnowsTheHostsWords) {
+    std::string text;
+    for (const std::u16string_view name : Guests::names) text += "We thank " + toUtf8(name) + " for the letter.\n";
+    const PrintedPage printed = printPage(text, {.font = sans, .points = 8, .dpi = 300});
+    const OwnedPage page = englishPage(scannedPage(printed.image, {.blur = 0.9, .noise = 0.2, .threshold = 0.3}));
+    Guests guests;
+    const double alone = percentWrong(printed, lettersOf(*page)),
+                 withList = percentWrong(printed, lettersOf(*page, true, &guests));
+    std::printf("%5.2f %% wrong, %5.2f %% without the host's list\n", withList, alone);
+    EXPECT_LT(withList, alone / 2);
 }
 
 TEST(Proofreading, LettersHaveTheirBoxes) {

@@ -274,15 +274,17 @@ bool drops(uint32_t kind, std::string_view text, const std::vector<int>& origins
 }
 
 // The cheapest text, and those that come close to it.
-std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, const Spelling& spelling,
-                               const NumberMarks& marks, float ofFirstInk) {
+std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, Spelling spelling, const NumberMarks& marks,
+                               float ofFirstInk) {
     constexpr float close = 3.5F, ofLostMark = 8, ofOddMark = 3;
     const auto costOfSpelling = [&](std::string_view text) {
         return spelling.costOf(text, true) + (marks.isOddAmongThousands(text) ? ofOddMark : 0);
     };
+    std::vector<std::string> texts = likelyTexts(frames, spelling);
+    if (spelling.askPartner(texts)) texts = likelyTexts(frames, spelling);
     std::vector<Choice> choices{{first.text, ofFirstInk, ofFirstInk + costOfSpelling(first.text)}};
     float least = choices[0].cost;
-    for (const std::string& text : likelyTexts(frames, spelling)) {
+    for (const std::string& text : texts) {
         const float ofInk = costOfText(text, frames), ofWords = ofInk + costOfSpelling(text);
         if (text == first.text || ofWords > least + close + ofLostMark * float(marks.missed)) continue;
         const Changes changes = first.changesTo(text);
@@ -453,10 +455,13 @@ bool Proof::fillIn(Expected expected) const {
         for (end = first; end < frames.size() && frames[end].chanceOf(' ') < 0.5F;) ++end;
         if (end - first > longestWord) return false;
         const Frames own = Frames(frames).first(end).subspan(first);
-        const std::string text = likelyTexts(own, spelling).front();
+        const std::vector<std::string> texts = likelyTexts(own, spelling);
+        std::string text = texts.front();
         const float ofInk = costOfText(text, own);
         against += ofInk - (expected == Expected::Words ? worthOf(text, spelling) : worthInProgram(text));
         if (against > hopeless) return false;
+        // The ink may speak less for the partner's words, but no line is given up for that.
+        if (Spelling asked = spelling; asked.askPartner(texts)) text = likelyTexts(own, asked).front();
         if (!text.empty() && !letters.empty()) letters.push_back({' ', -1, passage.columnOf(float(first) - 0.5F)});
         addLetters({text, ofInk}, first, end, letters);
     }

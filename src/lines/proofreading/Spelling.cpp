@@ -4,6 +4,8 @@
 #include "classify/languages/CharTables.h"
 #include "classify/languages/Lexicons.h"
 #include "classify/languages/WordCategories.h"
+#include "engine/Parameters.h"
+#include "lines/search/WordSearch.h"
 #include "text/ActiveChars.h"
 #include "text/ChunkReadings.h"
 
@@ -25,6 +27,12 @@ template<class Visit> void overWords(std::string_view text, Visit visit) {
         visit(std::string_view(first, end), std::string_view(end, text.end()));
         first = end;
     }
+}
+
+std::vector<std::string_view> wordsIn(std::string_view text) {
+    std::vector<std::string_view> words;
+    overWords(text, [&](std::string_view word, std::string_view) { words.push_back(word); });
+    return words;
 }
 
 // "tHe" is in no lexicon, though they don't mind the case.
@@ -149,6 +157,20 @@ void Spelling::alsoKnow(std::string_view text) {
     overWords(text, [&](std::string_view word, std::string_view) {
         if (std::ranges::all_of(word, isLetter) && !endsInLowL(word)) others.emplace_back(word);
     });
+}
+
+bool Spelling::askPartner(const std::vector<std::string>& texts) {
+    if (!Wd_HasSearchPartner() || !Eng_GetParam(Param::WordSearch)) return false;
+    const size_t before = others.size();
+    const auto isUnknown = [this](std::string_view word) { return !isNumber(word) && !knows(word, true); };
+    const std::vector<std::string_view> likeliest = wordsIn(texts.front());
+    for (const std::string& text : texts) {
+        const std::vector<std::string_view> words = wordsIn(text);
+        for (size_t i = 0; i < words.size() && words.size() == likeliest.size(); ++i)
+            if (isUnknown(likeliest[i]) && isUnknown(words[i]))
+                for (const std::string& answer : Wd_AskSearchPartner({std::string(words[i]), {}})) alsoKnow(answer);
+    }
+    return others.size() > before;
 }
 
 void Spelling::expectLitre() { expectsLitre = true; }

@@ -23,6 +23,10 @@ public:
     // Words that the first reading took for known ones: the host may know them, or they go on from the line above.
     void alsoKnow(std::string_view text);
 
+    // And the search partner's words that look like those of the texts. He isn't asked where the first one, which is
+    // the likeliest, has a known word. False: he has no more.
+    bool askPartner(const std::vector<std::string>& texts);
+
     // The text has an l by itself, rather than an I or a 1.
     void expectLitre();
 

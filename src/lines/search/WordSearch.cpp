@@ -105,14 +105,10 @@ bool isKnown(const std::string& text) {
     });
 }
 
-std::vector<std::string> answersTo(const SearchRequest& request) {
-    return partner() ? partner()(request) : std::vector<std::string>();
-}
-
 bool isKnownToAnybody(const Part& part) {
     const std::string text = Wd_BuildWordString(part);
     if (isKnown(text)) return true;
-    const std::vector<std::string> answers = answersTo({text, {}});
+    const std::vector<std::string> answers = Wd_AskSearchPartner({text, {}});
     return std::ranges::find(answers, text) != answers.end();
 }
 
@@ -147,7 +143,7 @@ std::string betterWord(const Part& part, const WordChunk& word, const LetterPict
     const auto& [text, halves] = request;
     const bool isListed = isKnown(halves.before + text + halves.after), isRead = isClear(part);
     if (isListed && isRead) return {};
-    const std::vector<std::string> answers = answersTo(request);
+    const std::vector<std::string> answers = Wd_AskSearchPartner(request);
     const bool wasKnown = isListed || std::ranges::find(answers, text) != answers.end();
 
     const InkColumns ink = inkOf(word, part.first, part.end);
@@ -183,6 +179,10 @@ int gapBehind(const SChunk& chunk, const WordChunk& word) {
 
 void Wd_SetSearchPartner(SearchPartner next) { partner() = std::move(next); }
 bool Wd_HasSearchPartner() { return bool(partner()); }
+
+std::vector<std::string> Wd_AskSearchPartner(const SearchRequest& request) {
+    return partner() ? partner()(request) : std::vector<std::string>();
+}
 
 std::vector<SChunk*> Wd_SearchBlanks(const WordChunk& word, int leastGap) {
     // The fewest known words up to a gap

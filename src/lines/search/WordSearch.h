@@ -21,6 +21,7 @@ struct SearchRequest {
 using SearchPartner = std::function<std::vector<std::string>(const SearchRequest&)>;
 void Wd_SetSearchPartner(SearchPartner); // an empty one: nobody answers
 bool Wd_HasSearchPartner();
+std::vector<std::string> Wd_AskSearchPartner(const SearchRequest&); // nothing without one
 
 // True: a part of the word or all of it has other characters now. It must still have all its readings.
 bool Wd_SearchWord(WordChunk&, const LetterPictures&);
