@@ -173,9 +173,10 @@ TEST_F(PrintedDocuments, ShowTheRulesOfTablesButNoLeaderTwice) {
 TEST_F(PrintedDocuments, LeaveOutTheEdgesOfThePaperInPostScript) {
     const PageRuling beside{.x = 20, .y = 450, .length = 860, .thickness = 3},
         within{.x = 250, .y = 450, .length = 860, .thickness = 3},
+        marksLines{.x = 800, .y = 130, .length = 90, .thickness = 3},
         across{.x = 600, .y = 20, .length = 1160, .thickness = 3, .horizontal = true};
     for (const auto& [rulings, areDrawn] :
-         {std::pair(std::deque{beside}, false), {{within}, true}, {{beside, across}, true}}) {
+         {std::pair(std::deque{beside}, false), {{within}, true}, {{marksLines}, true}, {{beside, across}, true}}) {
         Out_PageModel().rulings = rulings;
         EXPECT_EQ(written(OutputFormat::PostScript).find("lineto stroke") != std::string::npos, areDrawn);
     }

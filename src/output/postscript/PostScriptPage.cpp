@@ -25,14 +25,19 @@ void placeOnPaper(const PageContext& page) {
     printLine(pointsOf(std::max(right, 10)), pointsOf(std::max(bottom, 10)), "HangFromTop");
 }
 
-// Beside all text, with no ruling across that meets it, as a frame has
+// Beside all text, with no ruling across that meets it, as a frame has. A bar that marks some lines stands further
+// inside the page and ends with the text.
 bool isEdgeOfPaper(const PageRuling& ruling, const PageContext& page) {
-    constexpr int near = 20;
+    constexpr int near = 20, margin = 100;
     if (ruling.horizontal) return false;
     Box text;
     for (const TextBlockRecord* block = page.blocks.first; block; block = block->next)
         if (Fa_FirstLine(block)) Box_Union(text, block->text);
     if (text.left < ruling.x && ruling.x < text.right) return false;
+    const int half = ruling.length / 2;
+    const bool isAtBorder = std::min(ruling.x, page.text.right - ruling.x) < margin,
+               passesText = ruling.y - half < text.top - margin || ruling.y + half > text.bottom + margin;
+    if (!isAtBorder && !passesText) return false;
     return std::ranges::none_of(page.rulings, [&](const PageRuling& other) {
         return other.horizontal && 2 * std::abs(other.x - ruling.x) < other.length + 2 * near &&
                2 * std::abs(other.y - ruling.y) < ruling.length + 2 * near;
