@@ -216,3 +216,22 @@ TEST_F(PlainText, BlocksMayBeChosenAndMarked) {
     const BlockSelection selection{Out_PageModel().blocks.last->objectId, 1};
     EXPECT_EQ(text(OutputFormat::ByteText, {&selection, 1}), "<beginfield>\n~n~o\n<endfield>\n\n");
 }
+
+TEST_F(PlainText, ANoteAndTheCellsOfATableAreFieldsOfTheirOwn) {
+    const int notes = addZone(100, 100, 400, 900), table = addTable({100, 700, 1300}, {1000, 1100});
+    std::string paragraph;
+    for (int line = 0; line < 5; line++) {
+        addLine(200 + 50 * line, {{"words words words words words words words words", 500}});
+        paragraph += "words words words words words words words words\n";
+    }
+    words.startLine(notes, 300);
+    words.addWords("A note", 120, 1);
+    words.startLine(table, 1070);
+    words.addWords("Rope", 120, 1);
+    words.addWords("7.50", 730, 1);
+    recognise(words);
+    Eng_SetParam(Param::MarkFields, 1);
+    const auto field = [](const std::string& lines) { return "<beginfield>\n" + lines + "<endfield>\n\n"; };
+    EXPECT_EQ(text(OutputFormat::ByteText),
+              field(paragraph) + field("A note\n") + field("") + field("Rope\n") + field("7.50\n"));
+}

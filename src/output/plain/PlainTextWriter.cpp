@@ -191,6 +191,11 @@ std::vector<TextBlockRecord*> blocksOf(const PageContext& page, const BlockSelec
 void writeBlocks(Blocks blocks, const TextOptions& options) {
     const int characterWidth = usualCharacterWidth(blocks);
     while (!blocks.empty() && Eng_IsPageTextWanted()) {
+        if (options.marksFields) { // each by itself, whatever it belongs to
+            Txt_WriteBlock(blocks.first(1), {}, characterWidth, options);
+            blocks = blocks.subspan(1);
+            continue;
+        }
         const Blocks numbered = takeNumberedLines(blocks);
         const Blocks next = numbered.empty() ? takeTable(blocks) : numbered;
         Txt_WriteBlock(next, blocks, characterWidth, options);
