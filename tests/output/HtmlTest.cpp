@@ -497,11 +497,13 @@ TEST_F(Html, ColumnsPicturesAndRulingsStandWhereThePageHasThem) {
     model.zoneEntries.push_back({.box = {.left = 100, .top = 400, .right = 500, .bottom = 700}, .name = "\"ship\""});
     LayoutValues &first = model.blocks.first->layout, &second = model.blocks.first->next->layout;
     first.flags |= LayoutFlag::OrderStart;
-    first.points.resize(2);
+    first.points = {{100, 400}, {500, 1400}};
     second.flags &= ~LayoutFlag::OrderStart;
     second.columnIndex = first.columnIndex + 1;
 
-    EXPECT_EQ(readMarkup(text(OutputFormat::HtmlWithColumns)).elements, "div table tr td p img td p");
+    const std::string html = text(OutputFormat::HtmlWithColumns);
+    EXPECT_EQ(readMarkup(html).elements, "div table tr td p img td p");
+    EXPECT_TRUE(std::regex_search(html, std::regex("width:25%[^]*left[^]*width:75%[^]*right"))) << html;
     const std::string placed = text(OutputFormat::HtmlPlaced);
     for (const char* part : {"left:85.0pt;top:85.0pt;width:113.4pt;height:0.9pt;background:black",
                              "<img src=\"%22ship%22.jpg\" alt=\"\" style=\"position:absolute;left:28.3pt;top:113.4pt;",

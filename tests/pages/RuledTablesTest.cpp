@@ -125,7 +125,7 @@ std::string columnsIn(const BitImage& page) {
     html.erase(0, html.find("<body>"));
     for (const auto& [part, sign] : {std::pair(R"re(<table class="(ruled|apart)"[^]*?</table>)re", "table"),
                                      {harbour.c_str(), "text"},
-                                     {"<td>", "|"},
+                                     {"<td[^>]*>", "|"},
                                      {"<[^>]*>", ""},
                                      {R"(\s+)", " "}})
         html = std::regex_replace(html, std::regex(part), sign);

@@ -27,13 +27,16 @@ ColumnSet setOf(std::vector<PageColumn> columns) {
 
 std::vector<PageColumn> takeColumns(Blocks& blocks) {
     Blocks rest = takeGroup(blocks, [](const auto&, const auto& block) { return !startsColumnSet(block); });
-    const bool hasColumns = rest[0]->layout.points.size() > 1;
+    const std::vector<ColumnSpan>& places = rest[0]->layout.points;
+    const bool hasColumns = places.size() > 1;
     std::vector<PageColumn> columns;
     while (!rest.empty()) {
         const Blocks column = takeGroup(rest, [&](const auto& first, const auto& block) {
             return !hasColumns || first.layout.columnIndex == block.layout.columnIndex;
         });
-        columns.push_back({.blocks = {column.begin(), column.end()}});
+        const size_t index = size_t(column[0]->layout.columnIndex);
+        const int width = index < places.size() ? places[index].last - places[index].first : 0;
+        columns.push_back({.width = width, .blocks = {column.begin(), column.end()}});
     }
     return columns;
 }

@@ -8,6 +8,7 @@
 #include <vector>
 
 struct PageColumn {
+    int width = 0; // 0: not known
     std::vector<TextBlockRecord*> blocks;
     std::vector<const ZoneEntry*> pictures;
 };

@@ -60,9 +60,12 @@ public:
                 writeColumn(set.columns[0]);
                 continue;
             }
+            int width = 0; // without the white between them
+            for (const PageColumn& column : set.columns) width += column.width;
             const HtmlElement table("table", attribute("class", "columns")), row("tr");
             for (const PageColumn& column : set.columns) {
-                const HtmlElement cell("td");
+                const int percent = 100 * column.width / std::max(width, 1);
+                const HtmlElement cell("td", attribute("style", "width:" + std::to_string(percent) + '%'));
                 writeColumn(column);
             }
         }
