@@ -211,6 +211,20 @@ TEST_F(Html, ATableKeepsItsPlaceAndItsRules) {
     EXPECT_NE(html.find("<table class=\"ruled\""), html.npos) << html;
 }
 
+TEST_F(Html, BoxesToWriteInAreAsHighAsOnThePage) {
+    const int table = addTable({100, 700, 1300}, {100, 200, 600, 700});
+    for (const auto& [text, row] : {std::pair("Name", 170), {"Remarks", 270}, {"Date", 670}}) {
+        words.startLine(table, row);
+        words.addWords(text, 120, 1);
+    }
+    recognise(words);
+    Out_PageModel().rulings.push_back({.x = 593, .y = 339, .length = 508});
+    const std::string html = text(OutputFormat::Html);
+    EXPECT_TRUE(
+        std::regex_search(html, std::regex("<tr><td>[^]*Name[^]*<tr style=.height:[^]*Remarks[^]*<tr><td>[^]*Date")))
+        << html;
+}
+
 // Dots end at the right edge of their cell, and long texts fill theirs: neither says how these stand in it.
 TEST_F(Html, TextInCellsStandsAtTheLeft) {
     const int table = addTable({100, 700, 1300}, {100, 200, 300, 400});

@@ -33,7 +33,8 @@ public:
         for (size_t i = 1; i < bounds.size() && width > 0; i++)
             putMarkup("<col style=\"width:" + std::to_string(100 * (bounds[i] - bounds[i - 1]) / width) + "%\">");
         for (int row = 0; row < grid_.rowCount; row++) {
-            const HtmlElement element("tr", attribute("class", !isRuled && isBelowRule(row) ? "below-rule" : ""));
+            const HtmlElement element("tr", isRuled ? attribute("style", heightOf(row))
+                                                    : attribute("class", isBelowRule(row) ? "below-rule" : ""));
             for (int column = 0; column < grid_.columnCount; column++)
                 if (!isCovered_[indexOf(row, column)]) writePosition(row, column);
         }
@@ -55,6 +56,18 @@ private:
         return row > 0 && std::ranges::any_of(Out_PageModel().rulings, [&](const PageRuling& ruling) {
                    return ruling.horizontal && isInside(ruling) && std::abs(ruling.y - top) < near;
                });
+    }
+
+    // For a row with room for two more lines, which people write in. Others are as high as their text.
+    std::string heightOf(int row) const {
+        int filled = 0;
+        for (const TextBlockRecord* cell : cells_) {
+            if (!Fa_FirstLine(cell) || cell->layout.startRow != row || cell->layout.endRow != row) continue;
+            const int lines = baselineOnPage(*Fa_LastLine(cell)) - baselineOnPage(*Fa_FirstLine(cell));
+            filled = std::max(filled, lines + 3 * linePitch(*cell));
+        }
+        const int height = grid_.rowBounds[size_t(row) + 1] - grid_.rowBounds[size_t(row)];
+        return height > filled ? styles_.length("height", height) : "";
     }
 
     size_t indexOf(int row, int column) const { return size_t(row * grid_.columnCount + column); }
