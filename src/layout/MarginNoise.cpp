@@ -48,12 +48,10 @@ bool isNoise(const LA& la, const LATextRgn& region, const ObjectReading& reading
 } // namespace
 
 void removeMarginNoise(LA& la) {
-    constexpr int lowestPage = 636;    // what was cut out of a page has no margins
-    constexpr size_t mostPieces = 200; // more are no dirt, but what the page is made of
-    const TextList pieces =
-        textsThat(la.regions.text, [&](const LATextRgn* region) { return maybeNoise(la.stats, *region); });
-    if (la.stats.pageHeight < lowestPage || pieces.size() > mostPieces) return;
-    for (LATextRgn* region : pieces) {
+    constexpr int lowestPage = 636; // what was cut out of a page has no margins
+    if (la.stats.pageHeight < lowestPage) return;
+    const auto isPiece = [&](const LATextRgn* region) { return maybeNoise(la.stats, *region); };
+    for (LATextRgn* region : textsThat(la.regions.text, isPiece)) {
         const std::optional<ObjectReading> reading = la.page.QueryObject(region->id);
         if (!reading || !isNoise(la, *region, *reading)) continue;
         la.page.ExcludeBlock(region->id);
