@@ -444,6 +444,14 @@ TEST(ReadingOrder, AHeadlineStandsOverItsOwnColumn) {
     EXPECT_EQ(readingOrder(page), "GABC1DEF");
 }
 
+// A page of photographs has no body, only captions and the note B.
+TEST(ReadingOrder, ANoteFollowsTheCaptionsAboveIt) {
+    BoxPage page = drawnPage({"aaaaaaaaa           ", "                    ", "           BBBBBBBBB"});
+    for (auto& [id, block] : page.blocks) block.kind = LayoutKind::CaptionOrInset;
+    page.blocks['a'].values.reference = '#';
+    EXPECT_EQ(orderOfGivenKinds(page), "aB");
+}
+
 // Around the text C stands a box. Where it cuts a sentence in two, the columns are read first.
 TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
     BoxPage page =

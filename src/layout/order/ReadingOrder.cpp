@@ -128,7 +128,8 @@ void appendType(LA& la, TextType type) {
 // Behind the band that it stands in
 TextList::iterator placeAtBand(TextList& order, const LATextRgn& inset) {
     const auto isInBand = [&](const LATextRgn* text) {
-        return (text->isBodyText() || text->type == inset.type) && text->band <= inset.band;
+        const bool isCaptionAbove = text->type == TextType::Caption && text->top < inset.bottom;
+        return (text->isBodyText() || text->type == inset.type || isCaptionAbove) && text->band <= inset.band;
     };
     return std::find_if(order.rbegin(), order.rend(), isInBand).base();
 }
