@@ -668,6 +668,21 @@ TEST(ReadingOrder, NumbersOfLinesComeBeforeTheirText) {
     EXPECT_EQ(orderOfGivenKinds(page), "CGDAB");
 }
 
+// Each column has a picture at the same height. In a catalogue the texts below them are short.
+TEST(ReadingOrder, LongColumnsGoOnBelowTheirPictures) {
+    for (const int rowsAbove : {3, 6}) {
+        std::vector<std::string> rows(rowsAbove, "DDDDDDDDD  BBBBBBBBB");
+        rows.insert(rows.end(), 4, "                    ");
+        rows.insert(rows.end(), 3, "CCCCCCCCC  AAAAAAAAA");
+        BoxPage page = drawnPage(rows);
+        for (const char text : {'D', 'B'}) {
+            const Box& box = page.blocks[text].box;
+            page.pictures.push_back({text + 100, boxOf(box.left, box.bottom + 30, box.right, box.bottom + 380)});
+        }
+        EXPECT_EQ(readingOrder(page), rowsAbove == 6 ? "DCBA" : "DBCA");
+    }
+}
+
 TEST(ReadingOrder, OnlyARulingAcrossTheGutterEndsTheColumns) {
     for (const bool isAcross : {false, true}) {
         std::vector<std::string> rows(3, "DDDDDDDDD  BBBBBBBBB");

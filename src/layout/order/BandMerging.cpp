@@ -1,3 +1,4 @@
+#include "imaging/rects/BoxSize.h"
 #include "layout/order/Bands.h"
 #include "layout/order/BlockedColumns.h"
 #include "layout/regions/RegionGeometry.h"
@@ -28,12 +29,12 @@ struct Seam {
 bool isRuled(LA& la, const Seam& seam) {
     constexpr int nearlyAll = 75, slack = 10, level = 5; // percent
     std::vector<Box> between;
-    const auto meet = [&](const LARgn& region) {
-        const int middle = region.verticalSum() / 2;
-        if (middle >= seam.above.bottom - slack && middle <= seam.below.top + slack) between.push_back(region);
+    const auto meet = [&](const Box& box) {
+        const int middle = (box.top + box.bottom) / 2;
+        if (middle >= seam.above.bottom - slack && middle <= seam.below.top + slack) between.push_back(box);
     };
     for (const LARulingRgn& ruling : la.regions.horizontalRulings) meet(ruling);
-    for (const LAPicRgn& picture : la.regions.pictures()) meet(picture);
+    for (const LAPicRgn& picture : la.regions.allPictures) meet(picture.found); // before pairs became one
     return std::ranges::any_of(between, [&](const Box& line) {
         BlockedColumns parting;
         for (const Box& piece : between)
@@ -228,6 +229,30 @@ bool hasQuotation(const LA& la, const Seam& seam) {
     });
 }
 
+// In each column that goes on, a picture as wide as the column fills the room below the text, and leaves as much white
+// as in the others. In a catalogue, read row by row, texts are short or end at different heights.
+bool hasPicturesInColumns(const LA& la, const Seam& seam, const TextList& below, int lineGap) {
+    constexpr int fewestLines = 10, emptyLines = 4;
+    std::vector<int> whites; // one at least, as text stands below text
+    for (const TextList& texts : seam.columns) {
+        const Box column = extentOf(texts);
+        const auto isHere = [&](const LATextRgn* text) { return sharedWidth(*text, column) > 0; };
+        const TextList before = textsThat(seam.upper, isHere), after = textsThat(below, isHere);
+        if (before.empty() || after.empty()) continue;
+        int lines = 0;
+        for (const LATextRgn* text : before) lines += text->lineCount;
+        BlockedColumns filled; // rows
+        for (const LAPicRgn& picture : la.regions.allPictures)
+            if (4 * sharedWidth(picture.found, column) > 3 * std::max(Box_Width(picture.found), Box_Width(column)))
+                filled.add(picture.found.top, picture.found.bottom);
+        const int first = extentOf(before).bottom, last = extentOf(after).top, rows = filled.count(first, last);
+        if (lines < fewestLines || rows == 0) return false;
+        whites.push_back(last - first - rows);
+    }
+    const auto [least, most] = std::ranges::minmax(whites);
+    return most <= emptyLines * lineGap && most - least <= lineGap;
+}
+
 // A gutter runs through it, or all is one column.
 bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     if (hasQuotation(la, seam)) return true;
@@ -238,7 +263,8 @@ bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(la, seam.upper, below) ||
         isRuled(la, seam))
         return false;
-    return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below);
+    return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below) ||
+           hasPicturesInColumns(la, seam, below, lineGap);
 }
 
 // A line close over the next text of its column goes with that, even where other columns have their white elsewhere.
