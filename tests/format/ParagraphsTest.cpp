@@ -176,9 +176,21 @@ TEST_F(Paragraphs, CentredLinesStandAlone) {
 }
 
 TEST_F(SpokenLines, AreCentredAlsoWhereTheyBeginAlike) {
-    blockOf({"              Company No. 4471", "             Telephone 220 114", "                  Receipt",
-             "The boats went out on the day after, as the", "ice had gone, and came home with a good catch."});
-    EXPECT_EQ(centredLines(), (std::vector<int>{0, 1, 2}));
+    const std::pair<std::vector<std::string>, std::vector<int>> blocks[] = {
+        {{"              Company No. 4471", "             Telephone 220 114", "                  Receipt",
+          "The boats went out on the day after, as the", "ice had gone, and came home with a good catch."},
+         {0, 1, 2}},
+        {{"    Millbrook", "110 Lindon Avenue", "Brampton ST15 7ZF", "  01632 960 232", " office@test.net"},
+         {0, 1, 2, 3, 4}},
+        {{"                            AGREEMENT", "",
+          "between Martin Marlow, who lives in Victoria Terrace, and the man",
+          "                        who owns the house"},
+         {0}},
+    };
+    for (const auto& [lines, wanted] : blocks) {
+        blockOf(lines);
+        EXPECT_EQ(centredLines(), wanted) << lines[0];
+    }
 }
 
 TEST_F(Paragraphs, AnyCountOfLinesIsSoonDone) {

@@ -166,6 +166,19 @@ bool Fa_RejectCentredRun(const BlockEntry& entry, const BlockEntry* before) {
     return true;
 }
 
+// Among three lines or more that share a centre: the next line stays centred, or the paragraph is short and the one
+// below begins elsewhere.
+bool staysInRun(const BlockEntry& entry) {
+    const PageLine &first = *entry.line, &last = lastLineOf(entry);
+    const bool isBehindLabel = first.referenceGap && first.referenceGap->gapFlags & GapFlag::Wide;
+    const bool wraps = !Fa_IsCentredLine(first) && Fa_IsCentredLine(last); // a full line, and the rest in the middle
+    if (isBehindLabel || wraps || first.formatFlags & FormatFlag::KeptAlone) return false;
+    const BlockEntry* next = entry.next;
+    if (next && isMarked(next->line) && !Fa_RejectCentredRun(*next, &entry)) return true;
+    return last.index - first.index < 2 && isMarked(&last) &&
+           (!next || std::abs(next->line->left - first.left) > quarters(3, first));
+}
+
 // Each marked line becomes a centred paragraph; the rest of the paragraph that it began goes on as before.
 void splitEntry(BlockEntry& entry) {
     const PpdRef old = *entry.references;
@@ -221,6 +234,7 @@ void Fa_CentredLinesPass(TextBlockRecord& block) {
     unmarkFrom(Fa_FirstTextLine(&block));
     if (isNewsColumn(block)) return;
     const BlockEntry* before = nullptr;
+    int below = 0; // lines below that share the line's centre
     for (BlockEntry* entry = block.paragraphs; entry; entry = entry->next) {
         PageLine& first = *entry->line;
         const bool isFullText = isLeftAligned(*entry) &&
@@ -228,13 +242,15 @@ void Fa_CentredLinesPass(TextBlockRecord& block) {
                                 lastLineOf(*entry).index - first.index >= 2;
         if (!isFullText && !isMarked(&first)) {
             const int fewest = block.alignClass == AlignClass::SingleLines ? 2 : 1;
-            first.scratchMark = Fa_ChainCentredLines(entry, &first) >= fewest || Fa_IsCentredCandidate(*entry);
+            below = Fa_ChainCentredLines(entry, &first);
+            first.scratchMark = below >= fewest || Fa_IsCentredCandidate(*entry);
             for (PageLine* line = &first; isMarked(&first) && line && line->index <= lastLineOf(*entry).index;
                  line = Fa_NextTextLine(line))
                 if (Fa_IsCentredLine(*line)) line->scratchMark = true;
         }
         if (isMarked(&first) && !isFullText) {
-            if (block.alignClass == AlignClass::Centred || !Fa_RejectCentredRun(*entry, before)) continue;
+            const bool stays = block.alignClass == AlignClass::Centred || (below >= 2 && staysInRun(*entry));
+            if (stays || !Fa_RejectCentredRun(*entry, before)) continue;
         }
         unmarkFrom(&first);
         if (isLeftAligned(*entry)) before = entry;
