@@ -65,6 +65,9 @@ TEST_F(TabSetSearch, LeavesTheTextOfACellTogether) {
     EXPECT_EQ(tablesIn({"Before June 1941                     2%", "Between June 1941 and June 1945     82%",
                         "After June 1945                     12%", "Not known                            4%"}),
               (Tables{"0-3: L0..31 D36..39"}));
+    isTyped = true;
+    EXPECT_EQ(tablesIn({"Ruth Underhill", "Account                   From", "NL17 0323 2648 59         12 May"}),
+              (Tables{"1-2: L0..17 L26..32"}));
 }
 
 TEST_F(TabSetSearch, TakesEntriesThatExcludeEachOtherForTwoColumns) {

@@ -56,7 +56,9 @@ void Fa_MarkGapColumns(TextBlockRecord& block) {
             if (lines.all < 3 || lines.withGap < 2) continue;
             if (partsLabels(lines))
                 forGapsIn(column, [](const PageLine&, WhiteMarkup& gap) { gap.gapFlags |= GapFlag::AfterLabel; });
-            columns.push_back(column);
+            int inTable = 0;
+            forGapsIn(column, [&](const PageLine&, const WhiteMarkup& gap) { inTable += standsInTable(gap); });
+            if (inTable > 1) columns.push_back(column); // a number of several parts in one line is no proof
         }
         region.firstLine = Fa_NextLine(region.lastLine);
     }
