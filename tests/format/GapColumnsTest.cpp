@@ -2,6 +2,7 @@
 #include "format/LineWalkers.h"
 #include "format/tables/GapMarks.h"
 #include "format/tables/TabSetColumns.h"
+#include "pagetext/FontTable.h"
 
 namespace {
 
@@ -100,4 +101,14 @@ TEST_F(WhiteColumns, EndWhereLinesOfOtherDistanceHaveTheirOwn) {
     EXPECT_EQ(regionsOf(blockOf(
                   {"ab      cdefgh", "ab      cdefgh", "", "", "ab  cd  ef  gh", "ab  cd  ef  gh", "ab  cd  ef  gh"})),
               (std::vector<std::string>{"0-1: 2..8", "2-4: 2..4 6..8 10..12"}));
+}
+
+TEST_F(WhiteColumns, EndBelowTitles) {
+    TextBlockRecord& block = blockOf(
+        {"              Invoice", "", "Invoice No.   6576", "Date          March", "Customer      Ruth Underhill"});
+    const int large = 2;
+    Out_FontTable()[large] = Out_FontTable()[1];
+    Out_FontTable()[large].pointSize = 20;
+    Fa_FirstLine(&block)->formatFont = large;
+    EXPECT_EQ(regionsOf(block), std::vector<std::string>{"1-3: 11..14"});
 }

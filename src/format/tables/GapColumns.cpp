@@ -5,6 +5,7 @@
 #include "format/LineWalkers.h"
 #include "format/WordTokens.h"
 #include "format/tables/GapMarks.h"
+#include "pagetext/FontTable.h"
 
 #include <algorithm>
 #include <limits>
@@ -100,6 +101,12 @@ bool startsCloserLines(const PageLine& line) {
     const int step = baselineStep(line, *below);
     if (step >= baselineStep(*above, line)) return false;
     return Fa_EvenLineSpacing(*below) || (behind && step < baselineStep(*below, *behind));
+}
+
+// Large print at another distance than that of the rows below it
+bool isTitleAbove(const PageLine& above, const PageLine& line) {
+    return 4 * Fa_Font(above.formatFont).pointSize > 5 * Fa_Font(line.formatFont).pointSize &&
+           !Fa_EvenLineSpacing(line);
 }
 
 struct TrackerOptions {
@@ -222,7 +229,8 @@ void ColumnTracker::extendUpward(int highestIndex) {
             waiting.pop_back();
         }
         PageLine* above = Fa_PrevLine(line);
-        if (!above || above->index < highestIndex || (reaching.empty() && line->index <= topIndex)) break;
+        if (!above || above->index < highestIndex) break;
+        if (line->index <= topIndex && (reaching.empty() || isTitleAbove(*above, *line))) break;
         Columns continued;
         for (const GapColumn& column : reaching) {
             GapColumn longer = column;
