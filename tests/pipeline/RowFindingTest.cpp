@@ -6,6 +6,7 @@
 #include "pipeline/tables/RowsOrTexts.h"
 
 #include <algorithm>
+#include <array>
 #include <numeric>
 
 namespace {
@@ -704,6 +705,17 @@ TEST_F(RegionFinding, PutsNumbersToTheNamesFarBeside) {
     const std::vector<Box> texts = textsOf(page);
     ASSERT_EQ(texts.size(), 1u);
     EXPECT_GT(texts[0].right, 1700);
+}
+
+// They are as long as the shorter names, but one as long as the other.
+TEST_F(RegionFinding, PutsTelephoneNumbersToTheirNames) {
+    BitImage page = blankPage();
+    for (int row = 0; row < 12; row++) {
+        constexpr std::array names{"Thompson, Margaret", "Weston, Frederick", "Marrow, Elizabeth", "Harbour, Anna"};
+        print(page, names[size_t(row) % 4], 300, 600 + 56 * row);
+        print(page, "01632 960" + std::to_string(331 + 57 * row), 900, 600 + 56 * row);
+    }
+    EXPECT_EQ(textsAndTablesOf(page).size(), 1u);
 }
 
 // Without their dots they would be two texts beside each other. Some have faded.

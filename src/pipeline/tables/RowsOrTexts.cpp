@@ -17,7 +17,8 @@ class Pair {
 public:
     Pair(const PrintColumn& leftColumn, const PrintColumn& rightColumn, const Between& whatIsBetween)
         : left(leftColumn), right(rightColumn), between(whatIsBetween),
-          height(std::max(std::min(left.lineHeight, right.lineHeight), 1)) {
+          height(std::max(std::min(left.lineHeight, right.lineHeight), 1)),
+          haveNumbers(!areWords(left.lines) || !areWords(right.lines)) {
         count(left, right);
         count(right, left);
     }
@@ -95,6 +96,7 @@ public:
     const PrintColumn &left, &right;
     const Between& between;
     const int height; // of a line
+    const bool haveNumbers;
 
 private:
     float share(const PrintColumn& column, auto test) const {
@@ -140,7 +142,7 @@ private:
             for (const PrintLine& other : others) {
                 if (!isBeside(other) || !areInRow(line, other, height)) continue;
                 isInStep = true;
-                isEntry |= std::min(widthOf(line), widthOf(other)) <= widthOfEntry(height);
+                isEntry |= haveNumbers || std::min(widthOf(line), widthOf(other)) <= widthOfEntry(height);
             }
             inStep += isInStep;
             entries += isEntry;

@@ -99,6 +99,16 @@ bool shareEdges(const std::vector<PrintLine>& lines) {
     return 5 * alike >= 3 * lines.size();
 }
 
+// One as the other, as telephone numbers are. Lines of a narrow text end early now and then.
+bool areAsLong(const std::vector<PrintLine>& lines) {
+    const int height = usualHeight(lines), start = medianOf(lines, &Box::left), end = medianOf(lines, &Box::right);
+    const auto isAlike = [&](const PrintLine& line) {
+        return 3 * (std::abs(line.left - start) + std::abs(line.right - end)) <= height;
+    };
+    return lines.size() > 3 && end - start < widthOfColumn(height) &&
+           10 * std::ranges::count_if(lines, isAlike) >= 9 * std::ssize(lines);
+}
+
 } // namespace
 
 Box inkOfRow(const Bitmap& print, int y) {
@@ -161,7 +171,8 @@ bool areWords(const std::vector<PrintLine>& lines) {
     const auto isNumber = [&](const PrintLine& line) {
         return widthOf(line) <= widthOfEntry(height) && 2 * std::abs(line.right - edge) <= height;
     };
-    return widthOf(boxAround(lines)) > 4 * height && 5 * std::ranges::count_if(lines, isNumber) < 4 * std::ssize(lines);
+    return widthOf(boxAround(lines)) > 4 * height && !areAsLong(lines) &&
+           5 * std::ranges::count_if(lines, isNumber) < 4 * std::ssize(lines);
 }
 
 bool isRunningText(const std::vector<PrintLine>& whole) {

@@ -34,7 +34,7 @@ int usualStep(const std::vector<PrintLine>&); // from one to the next, of at lea
 inline int widthOfEntry(int lineHeight) { return 8 * lineHeight; }
 inline int widthOfColumn(int lineHeight) { return 12 * lineHeight; }
 
-// No numbers below each other, which are short and end at one edge, whatever their head does
+// No numbers below each other, which end at one edge, whatever their head does, and are short or all as long
 bool areWords(const std::vector<PrintLine>&);
 
 // Lines are filled up before the next one begins.
