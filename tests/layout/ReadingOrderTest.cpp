@@ -560,6 +560,19 @@ TEST(ReadingOrder, FramedPicturesKeepTheirCaption) {
     }
 }
 
+// Each stands below its own picture, but the pictures pass for one.
+TEST(ReadingOrder, CaptionsSideBySideStayApart) {
+    BoxPage page;
+    page.page = a4Page();
+    page.joinsBlocks = true;
+    page.blocks['A'] = {.box = boxOf(200, 200, 1900, 650), .lines = 10};
+    page.blocks['b'] = {.box = boxOf(200, 1130, 950, 1265), .lines = 3};
+    page.blocks['c'] = {.box = boxOf(1000, 1130, 1750, 1220), .lines = 2};
+    page.pictures = {{1, boxOf(200, 700, 950, 1120)}, {2, boxOf(1000, 700, 1750, 1120)}};
+    La_RunLayoutAnalysis(page, {});
+    EXPECT_EQ(page.blocks.size(), 3u);
+}
+
 TEST(ReadingOrder, FootnotesFollowTheColumnAboveThem) {
     const std::vector<std::string> empty(3, std::string(20, ' '));
     std::vector<std::string> rows(8, "DDDDDDDDD  BBBBBBBBB");

@@ -61,12 +61,12 @@ void findCaptionsOf(const LA& la, const LAPicRgn& picture) {
 
 // Texts of several lines that stand side by side.
 bool areColumns(const TextList& captions) {
-    constexpr int textLines = 4, leastShared = 60; // percent of the taller one's rows
+    constexpr int textLines = 2, leastShared = 60; // percent of the lower one's rows
     if (std::ranges::count_if(captions, [](const LATextRgn* text) { return text->lineCount >= textLines; }) < 2)
         return false;
     for (const LATextRgn* a : captions)
         for (const LATextRgn* b : captions)
-            if (a != b && sharedHeight(*a, *b) * 100 >= leastShared * std::max(a->height(), b->height())) return true;
+            if (a != b && sharedHeight(*a, *b) * 100 >= leastShared * std::min(a->height(), b->height())) return true;
     return false;
 }
 
