@@ -142,6 +142,23 @@ TEST_F(RegionFinding, FindsNoRowsWhereBothColumnsAreSetInAlike) {
     EXPECT_LT(oddsWith(20), 0);
 }
 
+// A heading stands over each, as over the columns of a table, but one text is longer than the other.
+TEST_F(RegionFinding, FindsNoRowsInTextsWithHeadings) {
+    textsOf(blankPage()); // at the scale of a page
+    const auto oddsWith = [](int linesOfSecond) {
+        PrintColumn first{.lines = {boxAt(0, 0, 40, 9)}, .lineHeight = 10};
+        PrintColumn second{.lines = {boxAt(130, 0, 50, 9)}, .lineHeight = 10};
+        for (int i = 0; i < 9; i++) {
+            first.lines.push_back(boxAt(0, 22 + 14 * i, 106 - 12 * (i % 4), 9));
+            if (i < linesOfSecond) second.lines.push_back(boxAt(130, 22 + 14 * i, 103 - 13 * (i % 3), 9));
+        }
+        for (PrintColumn* column : {&first, &second}) column->box = boxAround(column->lines);
+        return oddsOfRows(first, second, {.isEven = true});
+    };
+    EXPECT_GT(oddsWith(9), 0);
+    EXPECT_LT(oddsWith(6), 0);
+}
+
 TEST_F(RegionFinding, FindsNoRowsBesideATextWithASpeckBeforeIt) {
     textsOf(blankPage()); // at the scale of a page
     PrintColumn text{.lineHeight = 9}, numbers{.lineHeight = 9};

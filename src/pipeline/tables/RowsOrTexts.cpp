@@ -202,8 +202,8 @@ constexpr Measure measures[] = {
     {1.09F, [](const Pair& on) { return std::max(on.tiny(on.left), on.tiny(on.right)); }},
     // Rows with a name, a date or a number in them
     {2.70F, [](const Pair& on) { return on.withEntries(); }},
-    // The head of a table is set off in all columns.
-    {2.30F, [](const Pair& on) { return float(on.haveHeads()); }},
+    // The head of a table is set off in all columns. Below headings, texts end anywhere.
+    {2.30F, [](const Pair& on) { return float(on.haveHeads() && on.areRows()); }},
     // Columns of a typed table
     {6.12F, [](const Pair& on) { return float(on.areTypedRows()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.
