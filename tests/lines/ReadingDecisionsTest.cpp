@@ -67,13 +67,9 @@ TEST_F(ReadingDecisions, BareStrokesFollowTheLettersBesideThem) {
         int rise; // of its l above an I
         const char *read, *settled;
     } cases[] = {
-        {"table", 0, "Ml", "MI"},
-        {"table", 0, "El", "El"},
-        {"table", 0, "OpenAl", "OpenAI"},
-        {"table", 0, "loT", "IoT"},
-        {"RIBtable", 1, "All", "All"},
-        {"RIB", 0, "RAMCIoud", "RAMCloud"},
-        {"RIB", 0, "a@llnl.gov", "a@llnl.gov"},
+        {"table", 0, "Ml", "MI"},      {"table", 0, "El", "El"},           {"table", 0, "OpenAl", "OpenAI"},
+        {"table", 0, "loT", "IoT"},    {"table", 0, "XVllle", "XVIIIe"},   {"table", 0, "ler", "Ier"},
+        {"RIBtable", 1, "All", "All"}, {"RIB", 0, "RAMCIoud", "RAMCloud"}, {"RIB", 0, "a@llnl.gov", "a@llnl.gov"},
     };
     for (const auto& c : cases) {
         pageLore() = {};

@@ -160,10 +160,15 @@ bool isBeforeUnknown(const SChunk& last, const WordChunk& word, const Spelling& 
     return name.size() > 1 && isCapital(name[0]) && isSmall(name[1]) && !spelling.knows(name, true);
 }
 
+// "la IIe" has a number: before the island, "Ile", the article would have lost its vowel.
+bool isBehindArticle(const WordChunk& word) {
+    return word.prev && Wc_CountSChunks(word.prev) == 2 && isOneOf("aeu", firstCharacter(lastChunk(*word.prev)));
+}
+
 class StrokesOfWord {
 public:
-    StrokesOfWord(const Chunks& letters, bool isInAddress, bool mayBeForeign)
-        : letters(letters), isInAddress(isInAddress), mayBeForeign(mayBeForeign) {
+    StrokesOfWord(const Chunks& letters, bool isInAddress, bool mayBeForeign, bool mayBeSecond)
+        : letters(letters), isInAddress(isInAddress), mayBeForeign(mayBeForeign), mayBeSecond(mayBeSecond) {
         for (const SChunk* letter : letters) text += nameOf(*letter->guesses);
         if (text.size() != letters.size()) return;
         for (size_t i = 0; i < text.size(); ++i)
@@ -192,7 +197,7 @@ private:
     Chunks letters;
     std::string text;
     std::vector<size_t> strokes;
-    const bool isInAddress, mayBeForeign;
+    const bool isInAddress, mayBeForeign, mayBeSecond;
 
     float costOfChange(const std::string& other) const {
         constexpr float ofAny = 0.25F, ofWholeWord = 1.5F, ofSettled = 3;
@@ -207,7 +212,9 @@ private:
         float cost = 0;
         // "Il", "II" and "Ill" are words of many languages. Before a mark it is a number.
         const bool isOfStrokes = strokes.size() == word.size() && word.size() > (letters.back()->next ? 2 : 1);
-        const bool isKnown = spelling.knows(word, true) || isCompound(word, spelling);
+        const bool isOrdinal =
+            isRomanOrdinal(word) && word != "Ie" && (mayBeSecond || word.find_first_of("VXr") != word.npos);
+        const bool isKnown = isOrdinal || spelling.knows(word, true) || isCompound(word, spelling);
         if (isOfStrokes || !isKnown)
             cost = ofUnknown + (word.size() > 2 && !isInAddress && !hasVowel(word) ? ofNoVowel : 0); // "lb"
         for (const size_t at : strokes)
@@ -257,7 +264,9 @@ void readBareStrokes(WordChunk& word) {
                                                           (before && isReadAs(*before, '/')))) ||
                                  (letters.size() == 2 && before && isQuoteStroke(*before));
         const bool mayBeForeign = isAmongForeign(word) || isBeforeUnknown(chunk, word, spelling);
-        if (!isShortened) StrokesOfWord(letters, isInAddress, mayBeForeign).settle(spelling);
+        const bool mayBeSecond =
+            !before && !chunk.next && (isBehindArticle(word) || (chunk.guesses && chunk.guesses->marks & Mark::Raised));
+        if (!isShortened) StrokesOfWord(letters, isInAddress, mayBeForeign, mayBeSecond).settle(spelling);
         letters.clear();
         before = &chunk;
     }

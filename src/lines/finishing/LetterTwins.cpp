@@ -65,6 +65,18 @@ void settleAs(SChunk& chunk, char letter) {
 
 using Letters = std::span<SChunk* const>;
 
+// The lexicon makes Ville of VIIIe.
+bool isUndottedStroke(const SChunk& chunk, Letters before) {
+    return isReadAs(chunk, "i") && !before.empty() && lacksDot(chunk) && isEvenStroke(chunk) &&
+           10 * std::abs(Box_Height(chunk.box) - Box_Height(before.back()->box)) <= Box_Height(chunk.box);
+}
+
+// "XVIIIe", but "Ile"
+bool isEndOfOrdinal(const SChunk& chunk, Letters before) {
+    return isReadAs(chunk, "e") && !beginsWith(chunk.next, Char::Letter) &&
+           (before.size() > 2 || (before.size() == 2 && isOneOf(*before[0], "VX")));
+}
+
 // The letters of a Roman number, as III and XII: hardly any other word is made of these alone. Empty: it is none.
 Letters lettersOfRomanNumber(const Chunks& chunks) {
     Letters letters;
@@ -78,8 +90,13 @@ Letters lettersOfRomanNumber(const Chunks& chunks) {
         }
         if (hasEnded && isReadAs(chunk, "s") && !beginsWith(chunk.next, Char::Letter)) continue; // Henry II's
         if (hasEnded) return {};
+        if (isEndOfOrdinal(chunk, letters)) {
+            hasEnded = true;
+            continue;
+        }
+        const bool isStroke = isOneOf(chunk, "Il") || isUndottedStroke(chunk, letters);
         letters = Letters(chunks).first(i + 1).last(letters.size() + 1);
-        if (isOneOf(chunk, "Il")) {
+        if (isStroke) {
             if (isReadAs(chunk, "l") && !isTwin(chunk) && !isBareStroke(chunk)) return {};
             ++twins;
         } else if (!isOneOf(chunk, "VXLC"))
@@ -197,7 +214,7 @@ void readRomanNumber(WordChunk& word) {
     const bool isIll = mayBeIll(letters) && (rises || startsSentence(word, letters));
     const bool isSure = letters.size() > 2 && (rises || !isIll); // "II" may be "Il" or "!!"
     for (SChunk* letter : letters) {
-        if (!isOneOf(*letter, "Il")) continue;
+        if (!isOneOf(*letter, "Iil")) continue;
         (isSure ? settleAs : readAs)(*letter, isIll && letter != letters[0] ? 'l' : 'I');
     }
 }

@@ -47,11 +47,9 @@ bool mixesScripts(std::string_view word) {
     return !Lang_IsLatinScript() && std::ranges::any_of(word, isLatin) && std::ranges::any_of(word, isOther);
 }
 
-// "12", "1st", "10th", "4b", and of French "1er", "XIXe"; but "1l" and "1o" look like figures, and "5x" lacks a blank.
+// "12", "1st", "10th", "4b", and of French "1er"; but "1l" and "1o" look like figures, and "5x" lacks a blank.
 bool isNumber(std::string_view word) {
-    if (isQuarter(word)) return true;
-    const std::string_view behindRoman = word.substr(std::min(word.find_first_not_of("IVX"), word.size()));
-    if (behindRoman != word && (behindRoman == "e" || behindRoman == "er")) return true;
+    if (isQuarter(word) || isRomanOrdinal(word)) return true;
     const std::string_view ending(std::ranges::find_if_not(word, isDigit), word.end());
     const bool isItem =
         ending.size() == 1 && ending[0] >= 'a' && ending[0] <= 'z' && !isOneOf("lox", uint8_t(ending[0]));
@@ -148,6 +146,11 @@ bool isQuarter(std::string_view word) {
     const size_t at = word.find('Q');
     const char quarter = at == 1 ? word[0] : at == 0 && word.size() > 1 ? word[1] : 0;
     return quarter >= '1' && quarter <= '4' && std::ranges::count_if(word, isDigit) + 1 == std::ssize(word);
+}
+
+bool isRomanOrdinal(std::string_view word) {
+    const size_t number = std::min(word.find_first_not_of("IVX"), word.size());
+    return number > 0 && (word.substr(number) == "e" || word.substr(number) == "er");
 }
 
 Spelling::Spelling(const PageWords& shown, Sequel sequel)

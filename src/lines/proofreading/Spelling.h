@@ -15,6 +15,9 @@ enum class Sequel { Small, Capital, End, Other };
 // "3Q", "3Q13", "Q3"
 bool isQuarter(std::string_view word);
 
+// Of French: "XIXe", "Ier"
+bool isRomanOrdinal(std::string_view word);
+
 class Spelling {
 public:
     // And the active lexicons.

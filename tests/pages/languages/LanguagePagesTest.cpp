@@ -153,6 +153,7 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
         const char *language, *font, *text;
     } lines[] = {
         {"french", sans, "Le roi Henri II est venu. Il a vu le port et les bateaux.\n"},
+        {"french", sans, "Le XVIIIe siècle, la IIe République et François Ier, la Ville et l’Ile.\n"},
         {"italian", sans, "Il signor Cantù ha mangiato il tiramisù.\n"},
         {"italian", sans, "«Vieni qui!» gridò il vecchio.\n"},
         {"french", "/usr/share/fonts/opentype/urw-base35/C059-Roman.otf", "« Je ne sais pas où il est. »\n"},
