@@ -44,16 +44,25 @@ bool mayHaveOrdinal(const WordChunk& word, const SChunk& before, const SChunk* b
     return beforeStop && (beginsWith(beforeStop, Char::Digit) || beforeStop == word.schunks);
 }
 
-// Two strokes above each other, and perhaps a line below them. A raised a has three.
-bool isRing(const Box& sign) {
+// A small letter, without the line that many faces have below it.
+Box letterOf(const Box& sign) {
+    bool hasInkBelow = false;
+    for (int y = sign.bottom; 3 * (sign.bottom - y) < Box_Height(sign); --y) {
+        const bool isWhite = inkInRange(Eng_PageImage().row(y), sign.left, sign.right) == 0;
+        if (isWhite && hasInkBelow) return {.left = sign.left, .top = sign.top, .right = sign.right, .bottom = y - 1};
+        hasInkBelow |= !isWhite;
+    }
+    return sign;
+}
+
+// Two strokes above each other. A raised a has three.
+bool isRing(const Box& letter) {
     const Bitmap& page = Eng_PageImage();
-    if (!Box_Contains(wholeOf(page), sign)) return false;
-    const int x = (sign.left + sign.right) / 2;
+    const int x = (letter.left + letter.right) / 2;
     int strokes = 0;
-    for (int y = sign.top; y <= sign.bottom; ++y)
-        strokes += Bm_TestPixel(page, x, y) && (y == sign.top || !Bm_TestPixel(page, x, y - 1));
-    const bool hasLine = 10 * inkInRange(page.row(sign.bottom), sign.left, sign.right) > 9 * Box_Width(sign);
-    return strokes - hasLine == 2;
+    for (int y = letter.top; y <= letter.bottom; ++y)
+        strokes += Bm_TestPixel(page, x, y) && (y == letter.top || !Bm_TestPixel(page, x, y - 1));
+    return strokes == 2;
 }
 
 void readOrdinal(WordChunk& word, uint8_t ring) {
@@ -61,10 +70,14 @@ void readOrdinal(WordChunk& word, uint8_t ring) {
     for (SChunk& sign : chunksOf(word)) {
         const SChunk *last = std::exchange(before, &sign), *secondLast = std::exchange(beforeStop, last);
         const int code = firstCharacter(&sign);
-        const bool isO = isOneOf("0oO\xB0", code) || (code == 'e' && isRing(sign.box));
-        if (!(isO || isOneOf("aesd", code)) || !last || (sign.next && isText(*sign.next)) ||
-            !mayHaveOrdinal(word, *last, secondLast) || !isRaisedBehind(*last, sign, *word.line))
+        if (!last || (sign.next && isText(*sign.next)) || !mayHaveOrdinal(word, *last, secondLast) ||
+            !isRaisedBehind(*last, sign, *word.line) || !Box_Contains(wholeOf(Eng_PageImage()), sign.box))
             continue;
+        const Box letter = letterOf(sign.box);
+        // Raised figures are slimmer, and have no line below them.
+        const bool mayBeFigure = letter.bottom == sign.box.bottom && 10 * Box_Width(letter) <= 9 * Box_Height(letter);
+        if (!isOneOf("aesd0oO\xB0", code) && (!isText(sign) || mayBeFigure)) continue;
+        const bool isO = isOneOf("0oO\xB0", code) || (!isOneOf("ad", code) && isRing(letter));
         const bool isRound = 10 * Box_Width(sign.box) > 9 * Box_Height(sign.box);
         if (code == Sign::Degree && isRound && beginsWith(last, Char::Digit)) continue; // "40° N"
         Lex_SetGuessCode(sign.guesses, isO ? ring : raisedA);

@@ -181,6 +181,7 @@ TEST_F(LanguageWords, AreReadAsPrinted) {
          "Így kell. Írja be a nevét, és így tovább. Így is jó.\n"},
         {"portuguese", "/usr/share/fonts/truetype/vollkorn/Vollkorn-Regular.ttf",
          "Abra o ecrã e toque no ecrã com os dedos.\n"},
+        {"spanish", "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf", "Calle Mayor, 12, 3º izquierda, 1ª planta.\n"},
         {"portuguese", sans, "O 1.º andar, a 2.ª feira, a carta n.º 47 e o 3º lugar, a 40° N.\n"},
         {"swedish", sans, "Var och en har rätt till liv och rätten att vara fri.\n"},
         {"french", "/usr/share/fonts/truetype/cmu/cmunrm.ttf", "La petite île est loin. Une île, deux bateaux.\n"},
