@@ -35,7 +35,7 @@ bool hasTwoSides(const FragmentRecord& fragment) {
         const auto runs = runsOfRow(fragment.runs, row);
         rows += !runs.empty() && runs.front().first <= box.left + reach && runs.back().last >= box.right - reach;
     }
-    return 10 * rows >= 9 * Box_Height(box) && 3 * int64_t(fragment.ink) < int64_t(Box_Width(box)) * Box_Height(box) &&
+    return 10 * rows >= 9 * Box_Height(box) && 2 * int64_t(fragment.ink) < int64_t(Box_Width(box)) * Box_Height(box) &&
            hasTop(fragment);
 }
 
