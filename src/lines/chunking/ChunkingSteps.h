@@ -9,7 +9,8 @@
 void Sc_CollapseRepeats(WordChunk&);
 
 // Reads a full square or a small ring in front of a line as the bullet of a list, and an empty square or the
-// round button of a form as a check box. They would be cut into letters, or left out as specks.
+// round button of a form as a check box. They would be cut into letters, or left out as specks. A figure or letter
+// alone in its box is no tick, and loses the box.
 void Wd_ReadSquareBullet(WordChunk&);
 
 // Whether the ink is the frame of a check box, empty or ticked, beside letters of that height.

@@ -1,9 +1,16 @@
+#include "classify/StrokeEnds.h"
 #include "engine/PageGeometry.h"
+#include "engine/PageImage.h"
+#include "fragments/RunScanner.h"
 #include "fragments/ScanFragment.h"
 #include "fragments/SpanCell.h"
+#include "imaging/bitmap/BitRow.h"
 #include "imaging/rects/BoxSize.h"
+#include "lines/chunking/ChunkBuilding.h"
 #include "lines/chunking/ChunkingSteps.h"
+#include "text/ChunkReadings.h"
 #include "text/ReadingList.h"
+#include "text/SegmentChunk.h"
 #include "text/Signs.h"
 #include "text/SpanWalk.h"
 #include "text/TextLine.h"
@@ -169,6 +176,51 @@ std::optional<uint32_t> bulletMarksOf(const WordChunk& word) {
     return frame == Frame::Ticked || hasTick ? Mark::TickedBox : Mark::CheckBox;
 }
 
+// A 1 has a flag, a tick that is a mere stroke has none.
+bool hasFlag(const SChunk& stroke) {
+    const std::optional<StrokeEnds> ends = strokeEnds(stroke);
+    return ends && ends->topLeft != StrokeEnd::Plain && ends->topRight == StrokeEnd::Plain;
+}
+
+// A tick looks like an x, a v or a stroke, and hardly ever like another sign.
+bool isLabel(const SChunk& sign) {
+    constexpr int leastOfFigure = 600, leastOfLetter = 700; // some ticks come as a 4 or a z with less
+    const uint8_t code = firstCharacter(&sign);
+    if (isOneOf("l1I|", code)) return bestScore(sign) >= leastOfFigure && hasFlag(sign);
+    return bestScore(sign) >= (beginsWith(&sign, Char::Digit) ? leastOfFigure : leastOfLetter) &&
+           isOneCharacter(*sign.guesses) && beginsWith(&sign, Char::Digit | Char::Letter) && !isOneOf("xXvV", code);
+}
+
+void eraseFromPage(const ScanFragment& fragment) {
+    Bitmap& page = Eng_PageImage();
+    forEachSpan(fragment, [&](const SpanCell& run) {
+        if (run.row >= 0 && run.row < page.height)
+            Bm_ClearBitRange(page.row(run.row), std::max(run.first, 0), std::min(run.last, page.width - 1));
+    });
+}
+
+// The number or letter of a question may have a box for itself, which goes then. False: there is none in this one.
+bool takeLabelOutOf(WordChunk& box) {
+    ScanFragment *outer = box.fragments, *inner = outer->next;
+    if (!inner) return false;
+    if (Box_Contains(inner->box, outer->box)) std::swap(outer, inner);
+    SChunk* sign = chunkOfRun(inner, 1);
+    classify(Sc_ChunkLimits(box, Visit::First), sign);
+    if (!isLabel(*sign)) {
+        Sc_Destroy(sign);
+        return false;
+    }
+    Guess* one = isOneOf("l1I|", firstCharacter(sign)) ? Lex_FindGuessByName(sign, "1") : nullptr;
+    if (one) Sc_PromoteToFront(sign, one);
+    Sc_DestroyChain(std::exchange(box.schunks, sign));
+    eraseFromPage(*outer);
+    Frag_DestroyFragment(outer);
+    inner->next = nullptr;
+    box.fragments = inner;
+    box.box = inner->box;
+    return true;
+}
+
 }
 
 bool isCheckBox(const ScanFragment& fragment, int letterHeight) {
@@ -182,6 +234,7 @@ void Wd_ReadSquareBullet(WordChunk& word) {
     if (!chunk || chunk->next || !word.fragments) return;
     const std::optional<uint32_t> marks = bulletMarksOf(word);
     if (!marks) return;
+    if (*marks == Mark::TickedBox && takeLabelOutOf(word)) return;
     const char bullet[] = {char(Sign::Bullet), 0};
     Sc_FreeGuesses(chunk);
     Guess* reading = Lex_InsertGuess(chunk, bullet, nullptr, score);
