@@ -3,6 +3,7 @@
 #include "host/WideOperations.h"
 
 #include <algorithm>
+#include <array>
 #include <cstddef>
 #include <cstdlib>
 #include <functional>
@@ -59,6 +60,11 @@ public:
         return rulings;
     }
 
+    int nextRuled(int line, int place) const {
+        while (place + 1 < lines_.length && !isRuled(line, place)) ++place;
+        return place;
+    }
+
     // The numbers before the lines of a chart pass for a part of these, but each stroke of them is short.
     int solidEnd(const Ruling& ruling, int place, int inwards) const {
         int ruled = 0;
@@ -112,6 +118,30 @@ private:
     }
 };
 
+// Boxes of forms for one letter each stand side by side, as wide as each other. Their level sides are no ruling with
+// gaps: in each gap there are two upright sides, with white around both.
+bool isOfLetterBoxes(const RulingSearch& search, const Ruling& ruling, int thickest, int widestBox, auto isInkAt) {
+    const auto partsBoxes = [&](int first, int end) {
+        return std::ranges::any_of(std::array{-thickest, thickest}, [&](int away) {
+            int edges = 0;
+            bool isInk = true;
+            for (int place = first - thickest; place < end + thickest; ++place)
+                edges += std::exchange(isInk, isInkAt(ruling.line + away, place)) != isInk;
+            return edges > 4;
+        });
+    };
+    int narrowest = widestBox, widest = 0, side = ruling.first;
+    bool hasGaps = false; // the ruling may begin within a box
+    for (int place = ruling.first, next; place <= ruling.last; place = next + 1) {
+        next = search.nextRuled(ruling.line, place);
+        if (next == place || !partsBoxes(place, next)) continue;
+        widest = std::max(widest, place - side);
+        if (std::exchange(hasGaps, true)) narrowest = std::min(narrowest, place - side);
+        side = next;
+    }
+    return hasGaps && std::max(widest, ruling.last - side) < std::min(widestBox, narrowest + 2 * thickest);
+}
+
 }
 
 void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const std::function<bool(int, int)>& isInk,
@@ -122,7 +152,7 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
         uprightOnes(image, {image.width, image.height, 1, image.width}, thickest, leastApart);
     const std::vector<Ruling> level = levelOnes.find(dpi / 4), upright = uprightOnes.find(dpi / 4);
     const auto complete = [=](const RulingSearch& search, const std::vector<Ruling>& rulings,
-                              const std::vector<Ruling>& others, auto isInkAt, auto takePixel) {
+                              const std::vector<Ruling>& others, int widestBox, auto isInkAt, auto takePixel) {
         for (const Ruling& ruling : rulings) {
             const auto meets = [&](const Ruling& other) {
                 const auto isNear = [=](int place, const Ruling& one) {
@@ -138,14 +168,16 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
                 return (ruling.length() >= dpi ? 8 : 4) * ink > ruling.length(); // short ones may touch a letter
             };
             if (std::ranges::none_of(others, meets) && !isPartlyInk()) continue;
-            const int last = search.solidEnd(ruling, ruling.last, -1);
-            for (int place = search.solidEnd(ruling, ruling.first, 1); place <= last; ++place)
-                takePixel(ruling.line, place);
+            const int first = search.solidEnd(ruling, ruling.first, 1), last = search.solidEnd(ruling, ruling.last, -1);
+            if (widestBox > 0 && isOfLetterBoxes(search, {ruling.line, first, last}, thickest, widestBox, isInkAt))
+                continue;
+            for (int place = first; place <= last; ++place) takePixel(ruling.line, place);
         }
     };
     complete(
-        levelOnes, level, upright, [&](int y, int x) { return isInk(x, y); }, [&](int y, int x) { take(x, y); });
-    complete(uprightOnes, upright, level, isInk, take);
+        levelOnes, level, upright, dpi / 3, [&](int y, int x) { return isInk(x, y); },
+        [&](int y, int x) { take(x, y); });
+    complete(uprightOnes, upright, level, 0, isInk, take);
 }
 
 }

@@ -236,6 +236,17 @@ TEST(Thresholding, KeepsLightRulingsOfCellsOnly) {
     EXPECT_EQ(toBlackAndWhite(lined, 300).rows, toBlackAndWhite(plain, 300).rows);
 }
 
+// Their upper sides passed for one ruling with gaps.
+TEST(Thresholding, KeepsTheLetterBoxesOfFormsApart) {
+    constexpr int width = 50, height = 80, thick = 3, apart = 4;
+    BitImage print = printed("\n\n\n");
+    for (int left = 160; left + width < print.width - 160; left += width + apart)
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < width; ++x)
+                if (std::min({x, y, width - 1 - x, height - 1 - y}) < thick) setInk(print, left + x, 160 + y);
+    EXPECT_EQ(toBlackAndWhite(scanned(print, 40, 240), 300).rows, print.rows);
+}
+
 // Beside print they are paler than its limit.
 TEST(Thresholding, KeepsRulingsWholeThatPassPrint) {
     const BitImage print = printed("Fish");
