@@ -119,10 +119,10 @@ PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
     improve(withRulingsAboveHeadings);
     improve(withSquareCorners);
     improve(withFreeCheckBoxes);
-    improve(withoutLinkBoxes, Print::MayChange); // they stand in lines, too
     std::vector<MovedLetter> moved;
     improve([&](const BitImage& page, const PrintedLetters& print) { return withoutLetterBoxes(page, print, moved); },
             Print::MayChange);
+    improve(withoutLinkBoxes, Print::MayChange); // they stand in lines, too
     // Enlarging restores small print better than wider strokes do. Grey made of dots lacks more than strokes.
     const BitImage& clean = solid ? *solid : image;
     const bool isFaint = letters.height <= smallPrint && hasSquarePixels(image) && lacksThinStrokes(clean, letters) &&

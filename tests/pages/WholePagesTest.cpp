@@ -686,27 +686,32 @@ TEST(WholePages, KnowsTheWordsThatStandOnTheirSide) {
     EXPECT_NE(read.find(u"Qualified In Italy"), read.npos) << toUtf8(read);
 }
 
+// Boxes that stand apart, and are higher than wide, passed for those around links where they held a wide letter.
 TEST(WholePages, JoinsTheLettersInTheBoxesOfAForm) {
     constexpr int side = 56, thickness = 3, left = 600;
     const std::vector<std::string> words = {"HOLLIS", "28121991", "WILLOW"};
-    BitImage form = blankPage(1800, 900);
-    paste(printPage("Surname\nBorn\nStreet\nPlease send this form to the office before the end of May.",
-                    {.font = font, .leading = 3})
-              .image,
-          form, 0, 0);
-    for (size_t row = 0; row < words.size(); ++row)
-        for (size_t i = 0; i < words[row].size(); ++i) {
-            const int x = left + int(i) * side, y = 217 + int(row) * 137;
-            const PrintedPage letter = printPage(words[row].substr(i, 1), {.font = font});
-            const PixelRect& ink = letter.letters[0].ink;
-            paste(letter.image, form, x + (side - ink.left - ink.right) / 2, y + side - 12 - ink.bottom);
-            for (int down = 0; down <= side; ++down)
-                for (int across = 0; across <= side; ++across)
-                    if (std::min({across, down, side - across, side - down}) < thickness)
-                        setInk(form, x + across, y + down);
-        }
-    EXPECT_EQ(withHyphens(toUtf8(inOneLine(readWhole(form)))),
-              "Surname HOLLIS Born 28121991 Street WILLOW Please send this form to the office before the end of May. ");
+    for (const int apart : {0, 12}) {
+        BitImage form = blankPage(1800, 900);
+        paste(printPage("Surname\nBorn\nStreet\nPlease send this form to the office before the end of May.",
+                        {.font = font, .leading = 3})
+                  .image,
+              form, 0, 0);
+        for (size_t row = 0; row < words.size(); ++row)
+            for (size_t i = 0; i < words[row].size(); ++i) {
+                const int x = left + int(i) * side, y = 217 + int(row) * 137, width = side - apart;
+                const PrintedPage letter = printPage(words[row].substr(i, 1), {.font = font});
+                const PixelRect& ink = letter.letters[0].ink;
+                paste(letter.image, form, x + (width - ink.left - ink.right) / 2, y + side - 12 - ink.bottom);
+                for (int down = 0; down <= side; ++down)
+                    for (int across = 0; across <= width; ++across)
+                        if (std::min({across, down, width - across, side - down}) < thickness)
+                            setInk(form, x + across, y + down);
+            }
+        EXPECT_EQ(withHyphens(toUtf8(inOneLine(readWhole(form)))),
+                  "Surname HOLLIS Born 28121991 Street WILLOW Please send this form to the office before the end of "
+                  "May. ")
+            << apart;
+    }
 }
 
 // With the oval around them they were one large piece of dirt.
