@@ -92,7 +92,7 @@ void enlargeRect(PixelRect& rect, int across, int down) {
 }
 
 PagePreparation neededPreparation(BitImage& image, KnownOfImage known) {
-    std::optional<BitImage> solid = withoutStrokesAcross(image);
+    std::optional<BitImage> solid = withoutStrokesAcross(image, known.tilt);
     if (dotDistance(solid ? *solid : image)) return {.solid = std::move(solid)}; // the engine joins its dots
     if (std::optional<BitImage> screens = withSolidScreens(solid ? *solid : image)) solid = std::move(screens);
     if (known.mayHaveDots)

@@ -27,6 +27,7 @@ struct PagePreparation {
 struct KnownOfImage {
     std::optional<PrintedLetters> letters;
     bool mayHaveDots = true;
+    double tilt = 0; // by which it was turned clockwise, in radians
 };
 
 // Goes by the print: files often state a wrong resolution. Reads the image only.

@@ -107,6 +107,7 @@ Answer readPrepared(const LogContext& log, Page& page, const PagePreparation& pr
 }
 
 Answer readAsItStands(const LogContext& log, Page& page, const PageReading& reading, Stand stand, KnownOfImage known) {
+    known.tilt = toRadians(stand.skewCorrections);
     const PagePreparation preparation = neededPreparation(page.image, std::move(known));
     const std::unique_ptr<Page, decltype(&deletePage)> prepared(
         preparation.isNeeded() ? preparedPage(page, preparation) : nullptr, deletePage);

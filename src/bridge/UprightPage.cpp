@@ -33,9 +33,9 @@ BitImage toHost(const Bitmap& image, int xDpi, int yDpi) {
     return result;
 }
 
-namespace {
-
 double toRadians(int engineAngle) { return engineAngle * M_PI / 16384; }
+
+namespace {
 
 // Both the rows and the dots of an image, changed alike
 template<class Change> BitImage changed(const BitImage& image, Change change) {

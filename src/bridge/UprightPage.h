@@ -7,6 +7,8 @@
 
 #include <optional>
 
+double toRadians(int engineAngle); // as skew corrections are counted
+
 // The page turned by a quarter, straightened, and dark on light. It may still be upside down, which only its letters
 // tell. None: nothing is to be done, or there is too little print to tell. Wants a session of the engine; leaves it
 // with a page of its own. With a place for it, it tells whether a page that stays as it is may have dotted print.

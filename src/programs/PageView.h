@@ -71,7 +71,7 @@ inline PageInEngine giveToEngine(const std::string& path, int dpi, int language)
     BitImage& image = given.page->image;
     if (std::optional<BitImage> upright = uprightImage(image)) image = std::move(*upright);
     given.scan = image;
-    given.preparation = neededPreparation(image);
+    given.preparation = neededPreparation(image, {.tilt = toRadians(Eng_Page().skewCorrections)});
     if (given.preparation.isNeeded()) given.page.reset(preparedPage(*given.page, given.preparation));
     if (!given.page || !QVX_SetUpLanguages(*given.page) ||
         !giveImage(given.page->image, given.preparation.letterHeight))

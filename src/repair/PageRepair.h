@@ -14,8 +14,9 @@
 std::optional<hostara::BitImage> withoutDirt(const hostara::BitImage&, const PrintedLetters&);
 
 // Without thin strokes that run over the page from edge to edge: streaks of dirty scanners, and folds. They would part
-// or link columns as rulings do. Letters that they cross stay whole. None where there are no such strokes.
-std::optional<hostara::BitImage> withoutStrokesAcross(const hostara::BitImage&);
+// or link columns as rulings do. Letters that they cross stay whole. None where there are no such strokes. `tilt`: by
+// how much the page was turned clockwise, in radians.
+std::optional<hostara::BitImage> withoutStrokesAcross(const hostara::BitImage&, double tilt = 0);
 
 // Without the squares of paper whose lines run through the print and tie it together; letters stay whole. None: the
 // paper has no squares, or the print stands between their lines, as in puzzles.

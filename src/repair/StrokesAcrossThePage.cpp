@@ -52,15 +52,16 @@ public:
 
     bool hasRoom() const { return std::min(image.width, image.height) > 4 * margin; }
 
-    // Where strokes may come in from the edges
-    std::vector<Point> ends() const {
+    // Where strokes may come in from the edges of the sheet, which lean when it was turned
+    std::vector<Point> ends(double tilt) const {
         std::vector<Point> found;
         const int right = image.width - 1, bottom = image.height - 1;
+        const auto lean = [=](int fromMiddle) { return int(tilt * fromMiddle); };
         for (const int depth : {margin / 5, margin / 2}) {
-            addEnds({{0, depth}, {right, depth}}, found);
-            addEnds({{0, bottom - depth}, {right, bottom - depth}}, found);
-            addEnds({{depth, 0}, {depth, bottom}}, found);
-            addEnds({{right - depth, 0}, {right - depth, bottom}}, found);
+            addEnds(found, right, [=](int x) { return Point{x, depth + std::max(lean(x - right / 2), 0)}; });
+            addEnds(found, right, [=](int x) { return Point{x, bottom - depth + std::min(lean(x - right / 2), 0)}; });
+            addEnds(found, bottom, [=](int y) { return Point{depth + std::max(lean(bottom / 2 - y), 0), y}; });
+            addEnds(found, bottom, [=](int y) { return Point{right - depth + std::min(lean(bottom / 2 - y), 0), y}; });
         }
         return found;
     }
@@ -85,22 +86,23 @@ public:
         }
         // Letters and specks come to a fifth of the way by chance, and what swerves much would leave crumbs.
         const bool isStroke = 4 * steady >= way.length() && 5 * steady >= 3 * (int(cuts.size()) - crossings);
-        // The fold of a book keeps the page apart from what is seen of the next one.
+        // The fold of a book keeps the page apart from what is seen of the next one. It does not lean.
         const int middle = way.at(way.length() / 2, 0).x;
-        const bool isFold = 200 * crossings < way.length() && 3 * std::min(middle, image.width - middle) < image.width;
+        const bool isFold =
+            way.isLevel() && 200 * crossings < way.length() && 3 * std::min(middle, image.width - middle) < image.width;
         return isStroke && !isFold && leavesPrint(way) ? ink : std::vector<Point>();
     }
 
 private:
-    void addEnds(const Way& edge, std::vector<Point>& found) const {
+    void addEnds(std::vector<Point>& found, int length, auto placeOnEdge) const {
         constexpr size_t most = 12; // more is print, or dirt
         const size_t before = found.size();
-        for (int step = 0, run = 0; step <= edge.length(); ++step) {
-            if (isInk(image, edge.at(step, 0))) {
+        for (int step = 0, run = 0; step <= length; ++step) {
+            if (isInk(image, placeOnEdge(step))) {
                 ++run;
                 continue;
             }
-            if (run > 0 && run <= thickest) found.push_back(edge.at(step - 1 - run / 2, 0));
+            if (run > 0 && run <= thickest) found.push_back(placeOnEdge(step - 1 - run / 2));
             run = 0;
         }
         if (found.size() - before > most) found.resize(before);
@@ -154,6 +156,7 @@ private:
     // are not.
     Cut partOfStroke(const std::vector<Cut>& cuts, size_t place, const Cut& stroke) const {
         const Cut& cut = cuts[place];
+        if (cut.width() <= stroke.width()) return cut;
         const auto from = cuts.begin() + ptrdiff_t(place - std::min(place, size_t(thickest / 2)));
         const auto to = cuts.begin() + ptrdiff_t(std::min(place + size_t(thickest / 2) + 1, cuts.size()));
         const bool goesOnLeft = std::all_of(from, to, [&](const Cut& near) { return near.first < stroke.first; });
@@ -194,11 +197,11 @@ private:
 
 }
 
-std::optional<BitImage> withoutStrokesAcross(const BitImage& image) {
+std::optional<BitImage> withoutStrokesAcross(const BitImage& image, double tilt) {
     constexpr int mostFailures = 50; // more tell of ink all over the page
     if (!StrokeSearch(image).hasRoom()) return std::nullopt;
     const int shortest = std::min(image.width, image.height) / 2;
-    const std::vector<Point> ends = StrokeSearch(image).ends();
+    const std::vector<Point> ends = StrokeSearch(image).ends(tilt);
     std::optional<BitImage> result;
     int failures = 0;
     for (size_t i = 0; i < ends.size(); ++i)

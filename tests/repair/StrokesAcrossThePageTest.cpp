@@ -46,6 +46,22 @@ TEST(StrokesAcrossThePage, GoAndLeaveLettersWhole) {
     }
 }
 
+TEST(StrokesAcrossThePage, GoFromTurnedPages) {
+    const BitImage clean = textPage();
+    struct {
+        double tilt;
+        int left;
+    } const strokes[] = {{-0.05, clean.width / 6}, {-0.01, clean.width / 3}, {-0.025, clean.width / 32}};
+    for (const auto& [tilt, left] : strokes) {
+        BitImage page = clean;
+        paintStroke(page, left, 2, int(tilt * (left - page.width / 2)), page.height - 1, int(-tilt * page.height));
+        const int painted = differences(page, clean);
+        const std::optional<BitImage> freed = withoutStrokesAcross(page, tilt);
+        ASSERT_TRUE(freed) << tilt;
+        EXPECT_LT(differences(*freed, clean), painted / 3) << tilt;
+    }
+}
+
 TEST(StrokesAcrossThePage, RulingsStay) {
     BitImage page = textPage();
     const int margin = page.yDpi / 2, middle = page.width / 2;
