@@ -115,18 +115,21 @@ private:
                std::min(from.x, to.x) >= image.width - margin || std::min(from.y, to.y) >= image.height - margin;
     }
 
-    // Streaks may be faint, but they are not askew.
+    // Streaks may be faint, but they are not askew. Halfway from one streak to the next there is no ink.
     bool hasInkOn(const Way& way) const {
         constexpr int looks = 40;
         const int mostMisses = way.isLevel() ? 3 * looks / 4 : looks / 2;
-        int misses = 0;
-        for (int i = 0; i < looks && misses <= mostMisses; ++i) {
-            bool isHit = false;
-            for (int aside = -farthest; aside <= farthest && !isHit; ++aside)
-                isHit = isInk(image, way.at(way.length() * i / looks, aside));
-            misses += !isHit;
-        }
-        return misses <= mostMisses;
+        const auto isInked = [&](int first, int length) {
+            int misses = 0;
+            for (int i = 0; i < looks && misses <= mostMisses; ++i) {
+                bool isHit = false;
+                for (int aside = -farthest; aside <= farthest && !isHit; ++aside)
+                    isHit = isInk(image, way.at(first + length * i / looks, aside));
+                misses += !isHit;
+            }
+            return misses <= mostMisses;
+        };
+        return isInked(0, way.length()) && isInked(way.length() / 4, way.length() / 2);
     }
 
     std::vector<Cut> cutsAlong(const Way& way) const {
@@ -178,14 +181,16 @@ private:
         return {0, first, first + medianOf(near, &Cut::width) - 1};
     }
 
-    // Rulings end with the print beside them, even where a page is cut close to it.
+    // Rulings end with the print beside them, even where a page is cut close to it. Other streaks are no print: they go
+    // on beside this one.
     bool leavesPrint(const Way& way) const {
         const auto isAlone = [&](int firstStep) {
-            int ink = 0, looks = 0;
+            int edges = 0, looks = 0;
             for (int step = firstStep; step < firstStep + margin; step += 2)
                 for (int aside = 2 * thickest; aside < 3 * margin / 2; aside += 2, looks += 2)
-                    ink += isInk(image, way.at(step, -aside)) + isInk(image, way.at(step, aside));
-            return 30 * ink <= looks;
+                    for (const int side : {-aside, aside})
+                        edges += isInk(image, way.at(step, side)) != isInk(image, way.at(step + 2, side));
+            return 60 * edges <= looks;
         };
         return isAlone(0) && isAlone(way.length() - margin);
     }

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <vector>
 
 using namespace hostara;
 
@@ -60,6 +61,21 @@ TEST(StrokesAcrossThePage, GoFromTurnedPages) {
         ASSERT_TRUE(freed) << tilt;
         EXPECT_LT(differences(*freed, clean), painted / 3) << tilt;
     }
+}
+
+TEST(StrokesAcrossThePage, GoSideBySide) {
+    const BitImage clean = textPage();
+    const auto freedOf = [&](const std::vector<int>& places) {
+        BitImage page = clean;
+        for (const int left : places) paintStroke(page, left, 3, 0, page.height - 1);
+        const std::optional<BitImage> freed = withoutStrokesAcross(page);
+        return freed ? differences(*freed, clean) : differences(page, clean);
+    };
+    const int middle = clean.width / 3, apart = clean.xDpi / 8;
+    EXPECT_LT(freedOf({middle, middle + apart, middle + 2 * apart}), 2 * clean.height);
+
+    const int margin = clean.width / 16; // where one may be a fold, and stays
+    for (const int gap : {20, 40}) EXPECT_LT(freedOf({margin, margin + gap}), 4 * clean.height) << gap;
 }
 
 TEST(StrokesAcrossThePage, RulingsStay) {
