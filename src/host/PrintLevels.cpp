@@ -212,16 +212,17 @@ void fillBetween(const std::vector<int>& greys, int distance, std::span<uint8_t>
 
 }
 
-// Most neighbours on a page are both paper.
+// Most neighbours on a page are both paper, or both ink where it was cut close to the print.
 double grainOf(const GreyImage& image) {
     constexpr int step = 7, apart = 3; // a scanner may blur what lies closer
+    constexpr int edgeOfPrint = 64;
     std::array<int64_t, 256> counts{};
     int64_t half = 0;
     for (int y = 0; y < image.height; y += step) {
         const uint8_t* row = &image.pixels[size_t(y) * size_t(image.width)];
         for (int x = apart; x < image.width; x += step, ++half) ++counts[size_t(std::abs(row[x] - row[x - apart]))];
     }
-    half /= 2;
+    half = std::min(half / 2, std::accumulate(counts.begin(), counts.begin() + edgeOfPrint, int64_t()) * 3 / 5);
     int middle = 0;
     while (middle < 255 && (half -= counts[size_t(middle)]) > 0) ++middle;
     return middle / 0.954; // of two normal values

@@ -384,6 +384,26 @@ TEST(Thresholding, TakesNoGrainOfThePaperForInk) {
     }
 }
 
+// Most of its neighbours are not both paper.
+TEST(Thresholding, ReadsANumberCutOutClosely) {
+    const BitImage print = printed("2003", 5);
+    int left = print.width, right = 0, top = print.height, bottom = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x)
+            if (isInk(print, x, y)) {
+                left = std::min(left, x), right = std::max(right, x);
+                top = std::min(top, y), bottom = std::max(bottom, y);
+            }
+    GreyImage number{right - left + 1, bottom - top + 1, {}};
+    for (int y = top; y <= bottom; ++y)
+        for (int x = left; x <= right; ++x) number.pixels.push_back(isInk(print, x, y) ? 10 : 250);
+    const BitImage page = toBlackAndWhite(number, 300);
+    int wrong = 0;
+    for (int y = 0; y < number.height; ++y)
+        for (int x = 0; x < number.width; ++x) wrong += isInk(page, x, y) != isInk(print, left + x, top + y);
+    EXPECT_EQ(wrong, 0);
+}
+
 // Larger dots passed for small letters.
 TEST(Thresholding, LeavesTheDotsOfAPrinterSmall) {
     constexpr int pitch = 4, dot = 3;
