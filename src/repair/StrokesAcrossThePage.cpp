@@ -56,12 +56,13 @@ public:
     std::vector<Point> ends(double tilt) const {
         std::vector<Point> found;
         const int right = image.width - 1, bottom = image.height - 1;
-        const auto lean = [=](int fromMiddle) { return int(tilt * fromMiddle); };
+        const auto down = [=](int x) { return int(tilt * (x - right / 2)); };
+        const auto aside = [=](int y) { return int(tilt * (bottom / 2 - y)); };
         for (const int depth : {margin / 5, margin / 2}) {
-            addEnds(found, right, [=](int x) { return Point{x, depth + std::max(lean(x - right / 2), 0)}; });
-            addEnds(found, right, [=](int x) { return Point{x, bottom - depth + std::min(lean(x - right / 2), 0)}; });
-            addEnds(found, bottom, [=](int y) { return Point{depth + std::max(lean(bottom / 2 - y), 0), y}; });
-            addEnds(found, bottom, [=](int y) { return Point{right - depth + std::min(lean(bottom / 2 - y), 0), y}; });
+            addEnds(found, right, depth, [=](int x, int in) { return Point{x, in + std::max(down(x), 0)}; });
+            addEnds(found, right, depth, [=](int x, int in) { return Point{x, bottom - in + std::min(down(x), 0)}; });
+            addEnds(found, bottom, depth, [=](int y, int in) { return Point{in + std::max(aside(y), 0), y}; });
+            addEnds(found, bottom, depth, [=](int y, int in) { return Point{right - in + std::min(aside(y), 0), y}; });
         }
         return found;
     }
@@ -94,15 +95,25 @@ public:
     }
 
 private:
-    void addEnds(std::vector<Point>& found, int length, auto placeOnEdge) const {
+    // The place is so many pixels in from the edge.
+    void addEnds(std::vector<Point>& found, int length, int depth, auto placeAt) const {
         constexpr size_t most = 12; // more is print, or dirt
         const size_t before = found.size();
+        const auto widthOfBed = [&](int step) {
+            const int first = margin / 10, last = 6 * margin;
+            int in = first;
+            while (in < last && isInk(image, placeAt(step, in))) ++in;
+            return in - first;
+        };
+        const auto endAt = [&](int step) { // a stroke goes on from the dark bed of a scanner, its surroundings do not
+            return placeAt(step, depth + std::min(widthOfBed(step - thickest), widthOfBed(step + thickest)));
+        };
         for (int step = 0, run = 0; step <= length; ++step) {
-            if (isInk(image, placeOnEdge(step))) {
+            if (isInk(image, endAt(step))) {
                 ++run;
                 continue;
             }
-            if (run > 0 && run <= thickest) found.push_back(placeOnEdge(step - 1 - run / 2));
+            if (run > 0 && run <= thickest) found.push_back(endAt(step - 1 - run / 2));
             run = 0;
         }
         if (found.size() - before > most) found.resize(before);

@@ -78,6 +78,19 @@ TEST(StrokesAcrossThePage, GoSideBySide) {
     for (const int gap : {20, 40}) EXPECT_LT(freedOf({margin, margin + gap}), 4 * clean.height) << gap;
 }
 
+TEST(StrokesAcrossThePage, GoFromSheetsOnADarkBed) {
+    BitImage clean = textPage();
+    for (int y = 0; y < clean.height; ++y)
+        for (int x = 0; x < clean.width; ++x)
+            if (std::min(y, clean.height - 1 - y) < 30 + x / 50) setInk(clean, x, y);
+    BitImage page = clean;
+    paintStroke(page, page.width / 3, 2, 0, page.height - 1);
+    const int painted = differences(page, clean);
+    const std::optional<BitImage> freed = withoutStrokesAcross(page);
+    ASSERT_TRUE(freed);
+    EXPECT_LT(differences(*freed, clean), painted / 3);
+}
+
 TEST(StrokesAcrossThePage, RulingsStay) {
     BitImage page = textPage();
     const int margin = page.yDpi / 2, middle = page.width / 2;
