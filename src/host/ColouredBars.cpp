@@ -40,12 +40,12 @@ public:
     void tryAt(int x, int y, int light) {
         std::vector<Piece> bar;
         for (const Piece& piece : piecesAround(x, y, light)) {
-            const int width = piece.row.last - piece.row.first + 1;
+            const int width = widthOf(piece);
             if (width < dpi / 4 || 4 * piece.dark < width) continue; // nothing, or rulings side by side
-            if (!bar.empty() && piece.row.y > bar.back().row.y + 1) keepIfBar(std::exchange(bar, {}), light);
+            if (!bar.empty() && piece.row.y > bar.back().row.y + 1) keepBars(std::exchange(bar, {}), light);
             bar.push_back(piece);
         }
-        if (!bar.empty()) keepIfBar(bar, light);
+        if (!bar.empty()) keepBars(bar, light);
     }
 
     std::vector<BarRow> rows;
@@ -58,6 +58,8 @@ private:
         int dark = 0;              // pixels of these
         int strokes = 0;           // of light print, which part it
     };
+
+    static int widthOf(const Piece& piece) { return piece.row.last - piece.row.first + 1; }
 
     // Pixels of a bar
     struct Greys {
@@ -139,34 +141,85 @@ private:
         return greys;
     }
 
-    // It is all of one grey, unlike a photo, and the strokes of some letters part its rows, but leave most of them.
-    // What a marker leaves, or the shade of a row, is lighter, may have a second layer, and holds dark print.
-    void keepIfBar(std::span<const Piece> pieces, int light) {
+    enum class Kind { Light, Cell, Marked };
+
+    void keepBars(std::span<const Piece> pieces, int light) {
+        const std::span<const Piece> bar = keepIfBar(pieces, light, Kind::Light);
+        const size_t above = bar.empty() ? pieces.size() : size_t(bar.data() - pieces.data());
+        const bool hasCells =
+            keepCells(pieces.first(above), light) | keepCells(pieces.subspan(above + bar.size()), light);
+        if (bar.empty() && !hasCells) keepIfBar(pieces, light, Kind::Marked);
+    }
+
+    // The dark cells of a table hang together, as its head and its first column do. They have greys or widths of their
+    // own, or rulings between them.
+    bool keepCells(std::span<const Piece> pieces, int light) {
+        bool hasCells = false;
+        for (auto cell = pieces.begin(); cell != pieces.end();) {
+            const int grey = usualGrey({cell, 1}), width = widthOf(*cell);
+            const auto hasGrey = [&](const Piece& piece) { return 4 * greysOf({&piece, 1}, grey).even >= piece.dark; };
+            const auto isOther = [&](const Piece& piece) {
+                return !hasGrey(piece) || 2 * widthOf(piece) < width || widthOf(piece) > 2 * width;
+            };
+            const auto end = std::find_if(cell + 1, pieces.end(), isOther);
+            // Letters too large for a cell part the rows of a label.
+            const bool isPartedAbove =
+                cell - pieces.begin() > 1 && cell->row.y - cell[-2].row.y < 2 && hasGrey(cell[-1]);
+            const bool isPartedBelow = pieces.end() - end > 1 && end[1].row.y - end[-1].row.y < 2 && hasGrey(*end);
+            if (!isPartedAbove && !isPartedBelow) hasCells |= !keepIfBar({cell, end}, light, Kind::Cell).empty();
+            cell = end;
+        }
+        return hasCells;
+    }
+
+    // Unlike an arrow, a ribbon, or the letters of a stamp across the page. Cells may stand side by side.
+    bool hasUprightSides(std::span<const Piece> pieces) const {
+        const int middle = pieces[pieces.size() / 2].row.y;
+        const auto cells = std::ranges::equal_range(pieces, middle, {}, [](const Piece& piece) { return piece.row.y; });
+        const auto isInLine = [&](const Piece& piece) {
+            return std::ranges::any_of(cells, [&, most = dpi / 50](const Piece& cell) {
+                return std::abs(piece.row.first - cell.row.first) <= most &&
+                       std::abs(piece.row.last - cell.row.last) <= most;
+            });
+        };
+        return 4 * std::ranges::count_if(pieces, isInLine) > 3 * std::ssize(pieces);
+    }
+
+    // It is all of one grey, unlike a photo, and the strokes of some letters part its rows, but leave most of them. A
+    // cell may hold a short word, and is darker than paper between two rulings. What a marker leaves, or the shade of a
+    // row, is lighter, may have a second layer, and holds dark print. What is kept comes back, else nothing.
+    std::span<const Piece> keepIfBar(std::span<const Piece> pieces, int light, Kind kind) {
         constexpr int fewestStrokes = 40; // row by row
         const int grey = usualGrey(pieces);
         const auto isOfTouchingPrint = [&](const Piece& piece) {
-            return 2 * greysOf({&piece, 1}, grey).even < piece.row.last - piece.row.first + 1;
+            return 2 * greysOf({&piece, 1}, grey).even < widthOf(piece);
         };
         while (!pieces.empty() && isOfTouchingPrint(pieces.front())) pieces = pieces.subspan(1);
         while (!pieces.empty() && isOfTouchingPrint(pieces.back())) pieces = pieces.first(pieces.size() - 1);
         const int height = pieces.empty() ? 0 : pieces.back().row.y - pieces.front().row.y;
-        if (height > highest) return;
+        if (height > highest) return {};
         int64_t strokes = 0, all = 0;
         for (const Piece& piece : pieces) {
             strokes += piece.strokes;
-            all += piece.row.last - piece.row.first + 1;
+            all += widthOf(piece);
         }
         const auto [dark, even, ink, tint] = greysOf(pieces, grey);
-        const bool hasLightPrint =
-            strokes >= std::max(fewestStrokes, 2 * height) && all - dark > ink && 10 * even >= 7 * dark;
-        const bool isMarked = grey > darkestPaper && 24 * height > dpi && all > 2 * height * height &&
-                              10 * ink > height * height && 2 * ink < dark && 10 * (tint + ink) > 8 * dark;
-        if ((!hasLightPrint && !isMarked) || 5 * dark < 3 * all) return;
-        const int limit = hasLightPrint ? grey + 2 * (light - grey) / 5 : (6 * grey + 4 * black) / 10;
+        const auto isBar = [&, dark = dark, even = even, ink = ink, tint = tint] {
+            if (kind == Kind::Marked)
+                return grey > darkestPaper && 24 * height > dpi && all > 2 * height * height &&
+                       10 * ink > height * height && 2 * ink < dark && 10 * (tint + ink) > 8 * dark;
+            if (strokes < fewestStrokes || all - dark <= ink) return false;
+            if (kind == Kind::Light) return strokes >= 2 * height && 10 * even >= 7 * dark;
+            return 10 * strokes > 11 * height && 10 * even >= 9 * dark && 4 * grey <= 3 * light + black &&
+                   hasUprightSides(pieces);
+        };
+        if (!isBar() || 5 * dark < 3 * all) return {};
+        const int limit = kind == Kind::Marked ? (6 * grey + 4 * black) / 10 : grey + 2 * (light - grey) / 5;
         for (const Piece& piece : pieces) {
             rows.push_back(piece.row);
             rows.back().limit = uint8_t(limit);
         }
+        return pieces;
     }
 };
 

@@ -121,6 +121,62 @@ TEST(Thresholding, KeepsLightPricesOnShortBars) {
     }
 }
 
+// Black rulings part its head from its first column.
+TEST(Thresholding, KeepsLightLettersInTheCellsOfATable) {
+    const BitImage print = printed("Harbour office, opening hours\nMonday\nFriday\nSunday");
+    constexpr int paper = 250, left = 130, right = 1070, column = 480, top = 152, height = 58, rows = 4;
+    const auto isDark = [=](int x, int y) {
+        return x >= left && x < right && y >= top && y < top + rows * height && (x < column || y < top + height);
+    };
+    const auto isRuling = [=](int x, int y) {
+        return (y - top) % height < 3 || x - left < 3 || (y > top + height && column - x < 3);
+    };
+    constexpr uint8_t grounds[][rows] = {{130, 130, 130, 130}, {110, 60, 130, 150}};
+    for (const auto& ground : grounds) {
+        GreyImage scan = scanned(print, paper, paper);
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x)
+                if (isDark(x, y) && !isInk(print, x, y))
+                    scan.pixels[size_t(y * scan.width + x)] = isRuling(x, y) ? 0 : ground[(y - top) / height];
+        const BitImage page = toBlackAndWhite(scan, 300);
+        int wrong = 0;
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x) wrong += isDark(x, y) && isInk(page, x, y) == isInk(print, x, y);
+        EXPECT_EQ(wrong, 0) << int(ground[1]);
+    }
+}
+
+// A round letter of it stands around the end of a line, and is no cell with light print.
+TEST(Thresholding, KeepsDarkLettersOnAGreyStamp) {
+    const BitImage print = printed("Harbour office, opening hours\nMonday and Tuesday ........ 31.\n"
+                                   "Friday ........................ 32.\nSunday ........................ 33.");
+    constexpr int column = 600, row = 310, inner = 95, outer = 145;
+    GreyImage scan = scanned(print, 0, 255);
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < print.width; ++x) {
+            const int square = (x - column) * (x - column) + (y - row) * (y - row);
+            const bool isStamp = square >= inner * inner && square < outer * outer;
+            if (isStamp && !isInk(print, x, y)) scan.pixels[size_t(y * scan.width + x)] = 167;
+        }
+    EXPECT_EQ(toBlackAndWhite(scan, 300).rows, print.rows);
+}
+
+// The light ones part their ground, which is higher than a cell.
+TEST(Thresholding, KeepsDarkLettersBesideLargeLightOnes) {
+    const std::string font = "/usr/share/fonts/truetype/dejavu/DejaVuSans.ttf";
+    const BitImage print = printPage("Journal of Fishing", {.font = font, .points = 70, .widthInches = 7}).image;
+    constexpr int border = 100, paper = 255, label = 187, column = 1199;
+    GreyImage scan = scanned(print, 0, label, paper, border);
+    for (int y = 0; y < print.height; ++y)
+        for (int x = 0; x < column; ++x)
+            if (isInk(print, x, y)) scan.pixels[size_t((y + border) * scan.width + x + border)] = paper;
+    const BitImage page = toBlackAndWhite(scan, 300);
+    int wrong = 0;
+    for (int y = 0; y < print.height; ++y)
+        for (int x = column; x < print.width; ++x) wrong += isInk(page, x + border, y + border) != isInk(print, x, y);
+    EXPECT_EQ(wrong, 0);
+}
+
 // The white between the cells is no print.
 TEST(Thresholding, KeepsDarkNumbersInDarkCells) {
     constexpr int border = 300, paper = 255;
