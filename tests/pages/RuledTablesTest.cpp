@@ -562,6 +562,29 @@ TEST(RuledTables, HaveLightHeadsOfOneLineAndOfTwo) {
         EXPECT_NE(read.find(head), read.npos) << head;
 }
 
+// The dark ground of a timetable's heads hangs together with that of lessons.
+TEST(RuledTables, HaveLightHeadsAboveDarkCells) {
+    constexpr int left = 200, top = 200, width = 360, height = 74;
+    const std::string days[] = {"Monday", "Tuesday", "Wednesday", "Thursday", "Friday"};
+    DrawnTable table{.columns = {left}, .rows = {top}};
+    for (int column = 0; column < 5; column++) table.columns.push_back(left + (column + 1) * width);
+    for (int row = 0; row < 7; row++) {
+        table.rows.push_back(top + (row + 1) * height);
+        for (int column = 0; column < 5; column++)
+            table.cells.push_back({column, row, column + 1, row + 1, row ? "Swimming" : days[column]});
+    }
+    BitImage page = table.page();
+    for (const DrawnCell& cell : table.cells) {
+        if (cell.top > 0 && (2 * cell.top + cell.left) % 5 > 1) continue;
+        for (int y = table.rows[size_t(cell.top)] + 3; y < table.rows[size_t(cell.bottom)]; y++)
+            for (int x = table.columns[size_t(cell.left)] + 3; x < table.columns[size_t(cell.right)]; x++)
+                page.rows[size_t(y * page.bytesPerRow + x / 8)] ^= 128 >> x % 8;
+    }
+    DrawnTable::print(page, harbour, 200, 2000, 1000);
+    const std::string read = lettersOn(page);
+    for (const std::string& day : days) EXPECT_NE(read.find(day), read.npos) << day;
+}
+
 // The white between two of them, with the ruling in it, is as wide as that around a point.
 TEST(RuledTables, PartNumbersThatStandClose) {
     DrawnTable table{.columns = {200, 420, 519, 603, 702}, .rows = {200}};

@@ -43,7 +43,7 @@ public:
         for (const CcrComponent& component : dark.components) {
             Eng_CheckCancelWithPoll();
             DarkGroundPart part = groundOf(component);
-            if (!part.area || !isCompact(part.area) || !losesWideHoles(part) || darkness(part) < leastDark) continue;
+            if (!part.area || !losesWideHoles(part) || darkness(part) < leastDark) continue;
             (holdsLightPrint(part, notSolid, shifts) ? light : others).push_back(std::move(part));
         }
         if (light.empty()) return {};
@@ -106,13 +106,6 @@ private:
         const int64_t all = Bm_CountPixels(part.area);
         remove(part.area, doubled(holes));
         return 2 * Bm_CountPixels(part.area) > all;
-    }
-
-    // But for the stubs of rulings
-    bool isCompact(const Bitmap& area) const {
-        const Bitmap ground = opened(area, fixedElement(FixedElement::Square3));
-        const Bitmap hull = joinedH(joinedV(ground, inchY), inchX);
-        return 90 * Bm_CountPixels(hull) <= 100 * Bm_CountPixels(ground);
     }
 
     // In per cent
