@@ -234,6 +234,7 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide, MayHave mayHave)
     constexpr double leastContrast = 0.12, printShare = 0.3; // thin strokes are paler than others
     constexpr int halfAnInch = 6;
     constexpr double grains = 4.5; // specks of the paper's grain are hardly ever that much darker
+    constexpr int inkGrain = 20;   // nor those of a black ground that much lighter
     for (int i = 0; int& spot : spotAt) spot = i++ / side;
     const Spots spots = inFastestForm([&] { return spotsOf(image, side); });
     const std::vector<int> light = firstAround(spots.lightest, across, halfAnInch, std::greater());
@@ -259,7 +260,8 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide, MayHave mayHave)
     };
     for (size_t i = 0; i < ground.size(); ++i) {
         // Far from all that is lighter, too, a black ground is ink.
-        limits.push_back(isInk[i] ? std::min(spots.middle[i] + std::max(apart(spots.middle[i], light[i]), 1), 255)
+        const int lighter = std::max(apart(spots.middle[i], light[i]), inkGrain);
+        limits.push_back(isInk[i] ? std::min(spots.middle[i] + lighter, 255)
                                   : std::max(ground[i] - apart(ground[i], ink[i]), 0));
     }
     grounds = std::move(ground);

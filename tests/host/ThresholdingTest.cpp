@@ -237,6 +237,21 @@ TEST(Thresholding, FillsDarkBarsOfALightPage) {
     }
 }
 
+// Far from its edges it has nothing lighter than its grain.
+TEST(Thresholding, FillsLargeDarkGroundsWithGrain) {
+    constexpr int side = 1200, border = 300, end = side - border;
+    GreyImage scan{side, side, std::vector<uint8_t>(side * side, 240)};
+    std::mt19937 random(9);
+    std::normal_distribution<double> grain(40, 3);
+    for (int y = border; y < end; ++y)
+        for (int x = border; x < end; ++x) scan.pixels[size_t(y * side + x)] = uint8_t(grain(random));
+    const BitImage page = toBlackAndWhite(scan, 200);
+    int white = 0;
+    for (int y = border; y < end; ++y)
+        for (int x = border; x < end; ++x) white += !isInk(page, x, y);
+    EXPECT_EQ(white, 0);
+}
+
 TEST(Thresholding, KeepsPaperWhiteThatDarkensTowardsTheFold) {
     const BitImage print = printed("The sheet of an old book bends down\nto the fold, where little light comes.");
     constexpr int fold = 400;
