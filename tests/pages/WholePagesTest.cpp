@@ -829,6 +829,56 @@ TEST(WholePages, ReadsALightHeadingAboveFramesToWriteIn) {
     EXPECT_NE(read.find("Property income"), read.npos) << read;
 }
 
+// Its letters touch, and fill more than half of their place.
+TEST(WholePages, ReadsAHeavyHeadingThatIsNoDarkGround) {
+    constexpr const char* heavy = "/usr/share/fonts/opentype/urw-base35/NimbusMonoPS-Bold.otf";
+    BitImage page = blankPage(2400, 900);
+    const PrintedPage heading = printPage("DINNER", {.font = heavy, .points = 48, .widthInches = 7});
+    paste(heading.image, page, 0, 0);
+    paste(printPage(boats, {.font = font, .points = 11}).image, page, 0, 300);
+    EXPECT_EQ(toUtf8(readWhole(page)).substr(0, heading.text.size()), heading.text);
+}
+
+// What is as long as a ruling goes with these: top and bottom of a thick frame, all sides of a thin one with a shadow.
+TEST(WholePages, LeavesNoPartOfAFrameBesideItsHeading) {
+    struct {
+        int thickness, shadow;
+        double points;
+    } frames[] = {{14, 0, 14}, {8, 32, 24}};
+    for (const auto& [thickness, shadow, points] : frames) {
+        BitImage page = blankPage(2400, 800);
+        const PrintedPage heading = printPage("Timetable of the harbour", {.font = font, .points = points}),
+                          text = printPage(boats, {.font = font, .points = 11});
+        paste(heading.image, page, 0, 0);
+        paste(text.image, page, 0, 250);
+        const PixelRect first = heading.letters.front().ink, last = heading.letters.back().ink;
+        const PixelRect frame{first.left - 50, first.top - 36, last.right + 50, first.bottom + 36};
+        for (int y = frame.top; y < frame.bottom + shadow; y++)
+            for (int x = frame.left; x < frame.right + shadow; x++) {
+                const int right = frame.right - 1 - x, below = frame.bottom - 1 - y;
+                const bool isShadow = x >= frame.left + shadow && y >= frame.top + shadow;
+                if (std::min(right, below) < 0 ? isShadow
+                                               : std::min({x - frame.left, y - frame.top, right, below}) < thickness)
+                    setInk(page, x, y);
+            }
+        EXPECT_EQ(toUtf8(readWhole(page)).substr(0, heading.text.size()), heading.text) << shadow;
+    }
+}
+
+// With it, brackets look like the sides of a frame whose top went as a ruling, and a last g like a shadow.
+TEST(WholePages, KeepsLettersOnAnUnderline) {
+    for (const char* words : {"[School]", "Meeting"}) {
+        BitImage page = blankPage(2400, 700);
+        const PrintedPage heading = printPage(words, {.font = font, .points = 18});
+        paste(heading.image, page, 0, 0);
+        paste(printPage(boats, {.font = font, .points = 11}).image, page, 0, 200);
+        const PixelRect first = heading.letters.front().ink, last = heading.letters.back().ink;
+        for (int y = last.bottom - 4; y < last.bottom + 4; y++)
+            for (int x = first.left; x < last.right; x++) setInk(page, x, y);
+        EXPECT_EQ(toUtf8(readWhole(page)).substr(0, heading.text.size()), heading.text);
+    }
+}
+
 // Its dots are as large as the points of the amounts, and many more.
 TEST(WholePages, KeepsThePointsOfAmountsInDottedFrames) {
     constexpr int dot = 7;

@@ -9,6 +9,7 @@
 #include "imaging/runs/RunListOperations.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <vector>
 
 namespace {
@@ -17,9 +18,18 @@ bool isWithin(const Box& inner, const Box& outer) {
     return outer.left < inner.left && inner.right < outer.right && outer.top < inner.top && inner.bottom < outer.bottom;
 }
 
-// An underlined heading has none, though the points of an i lie between its first and its last letter.
-bool hasTop(const FragmentRecord& fragment) {
+// Of a frame whose long top went as a ruling. Those of brackets on an underline are bent.
+bool hasStraightSides(const FragmentRecord& fragment) {
     const Box& box = fragment.box;
+    const auto top = runsOfRow(fragment.runs, box.top + Box_Height(box) / 32),
+               middle = runsOfRow(fragment.runs, (box.top + box.bottom) / 2);
+    return top.size() == 2 && middle.size() == 2 && top[0].last - middle[0].last < Box_Height(box) / 16;
+}
+
+// The points of an i lie between the first and the last letter of an underlined heading, but so do other letters.
+bool hasTopOrOnlySides(const FragmentRecord& fragment) {
+    const Box& box = fragment.box;
+    if (hasStraightSides(fragment)) return true;
     const auto isLong = [&](const ColumnSpan& run) { return 2 * (run.last - run.first) > Box_Width(box); };
     for (int row = box.top; row <= box.top + Box_Height(box) / 4; ++row)
         if (std::ranges::any_of(runsOfRow(fragment.runs, row), isLong)) return true;
@@ -36,7 +46,19 @@ bool hasTwoSides(const FragmentRecord& fragment) {
         rows += !runs.empty() && runs.front().first <= box.left + reach && runs.back().last >= box.right - reach;
     }
     return 10 * rows >= 9 * Box_Height(box) && 2 * int64_t(fragment.ink) < int64_t(Box_Width(box)) * Box_Height(box) &&
-           hasTop(fragment);
+           hasTopOrOnlySides(fragment);
+}
+
+// Of a frame whose thin sides went as rulings: a bar at the right, and a long one below. The g that ends an underlined
+// heading is bent.
+bool isShadow(const FragmentRecord& fragment) {
+    const Box& box = fragment.box;
+    const auto top = runsOfRow(fragment.runs, box.top + Box_Height(box) / 32),
+               side = runsOfRow(fragment.runs, (box.top + box.bottom) / 2),
+               foot = runsOfRow(fragment.runs, box.bottom - Box_Height(box) / 16);
+    return top.size() == 1 && side.size() == 1 && std::abs(top[0].first - side[0].first) < Box_Height(box) / 16 &&
+           4 * (box.right - side[0].first) < Box_Width(box) && foot.size() == 1 &&
+           4 * (foot[0].last - foot[0].first) > 3 * Box_Width(box);
 }
 
 // The bars and grid lines of a chart hang together.
@@ -68,7 +90,7 @@ void dropFrames(OCR::FragmentVector& fragments) {
             return 2 * Box_Height(other->box) > letter && isWithin(other->box, fragment->box);
         };
         return Box_Height(fragment->box) > 2 * letter &&
-               (isLargerThanLetters(fragment->box) || hasTwoSides(*fragment)) &&
+               (isLargerThanLetters(fragment->box) || hasTwoSides(*fragment) || isShadow(*fragment)) &&
                std::ranges::count_if(fragments, isLetterWithin) >= fewestLetters && !hasLettersOnStrokes(*fragment);
     };
     std::vector<bool> areFrames;

@@ -43,7 +43,7 @@ public:
         for (const CcrComponent& component : dark.components) {
             Eng_CheckCancelWithPoll();
             DarkGroundPart part = groundOf(component);
-            if (!part.area || !losesWideHoles(part) || darkness(part) < leastDark) continue;
+            if (!part.area || !isSolid(part) || !losesWideHoles(part) || darkness(part) < leastDark) continue;
             (holdsLightPrint(part, notSolid, shifts) ? light : others).push_back(std::move(part));
         }
         if (light.empty()) return {};
@@ -106,6 +106,16 @@ private:
         const int64_t all = Bm_CountPixels(part.area);
         remove(part.area, doubled(holes));
         return 2 * Bm_CountPixels(part.area) > all;
+    }
+
+    // But for the stubs of rulings. Heavy letters that hang together are not; bars and cells for print, whatever their
+    // shape as a whole, have long runs of ink.
+    bool isSolid(const DarkGroundPart& part) const {
+        const Bitmap ground = opened(part.area, fixedElement(FixedElement::Square3));
+        const Bitmap hull = joinedH(joinedV(ground, inchY), inchX),
+                     bars = openedH(common(ground, partOf(partlySolid, part.box)), 2 * inchX / 5);
+        const int64_t all = Bm_CountPixels(ground);
+        return 90 * Bm_CountPixels(hull) <= 100 * all || 2 * Bm_CountPixels(bars) > all;
     }
 
     // In per cent
