@@ -151,8 +151,16 @@ void forEachLightRuling(const GreyImage& image, int dpi, int grainOfPaper, const
     RulingSearch levelOnes(image, {image.height, image.width, image.width, 1}, thickest, leastApart),
         uprightOnes(image, {image.width, image.height, 1, image.width}, thickest, leastApart);
     const std::vector<Ruling> level = levelOnes.find(dpi / 4), upright = uprightOnes.find(dpi / 4);
-    const auto complete = [=](const RulingSearch& search, const std::vector<Ruling>& rulings,
+    const auto complete = [=](const RulingSearch& search, std::vector<Ruling> rulings,
                               const std::vector<Ruling>& others, int widestBox, auto isInkAt, auto takePixel) {
+        // They would make a dark ruling thicker, and the letters close to it would go with it.
+        std::erase_if(rulings, [&](const Ruling& softEdge) {
+            int besideInk = 0;
+            for (int place = softEdge.first; place <= softEdge.last; ++place)
+                besideInk += !isInkAt(softEdge.line, place) &&
+                             (isInkAt(softEdge.line - 1, place) || isInkAt(softEdge.line + 1, place));
+            return 10 * besideInk > 9 * softEdge.length();
+        });
         for (const Ruling& ruling : rulings) {
             const auto meets = [&](const Ruling& other) {
                 const auto isNear = [=](int place, const Ruling& one) {

@@ -22,7 +22,7 @@ int limitAt(int ground, int step) { return ground * (steps - step) / steps; }
 void forEachRow(const GreyImage& image, const PrintLevels& levels, int apart, auto visit) {
     std::vector<uint8_t> grounds(static_cast<size_t>(image.width));
     for (int y = 0; y < image.height; y += apart) {
-        levels.groundsOfRow(y, grounds);
+        levels.papersOfRow(y, grounds);
         visit(size_t(y) * size_t(image.width), grounds);
     }
 }
@@ -118,7 +118,9 @@ std::optional<GreyImage> withoutPattern(const GreyImage& image, const PrintLevel
     };
     const int letters = pieces(isPrint).withPrint;
     const auto [together, pale] = pieces(inkOf(image, levels, std::max(greys->usual / 2, grain)));
-    if (7 * letters < 8 * together || letters < pale) return std::nullopt;
+    // Words in colour are pale, too, and have many pieces, but a blur ties fewer letters than a pattern of lines does.
+    const bool areFewTied = letters < 3 * together;
+    if (7 * letters < 8 * together || letters < (areFewTied ? 20 : 1) * pale) return std::nullopt;
     // Lines may be too pale to show, and the back of the sheet goes more gently.
     const Pieces shown = pieces(inkOf(inBlackAndWhite()));
     if (7 * letters < 8 * shown.withPrint && 100 * shown.others < letters) return std::nullopt;

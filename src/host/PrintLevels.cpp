@@ -264,6 +264,9 @@ PrintLevels::PrintLevels(const GreyImage& image, int spotSide, MayHave mayHave)
         limits.push_back(isInk[i] ? std::min(spots.middle[i] + lighter, 255)
                                   : std::max(ground[i] - apart(ground[i], ink[i]), 0));
     }
+    for (const bool isDark : isInk) papers.push_back(isDark ? 0 : 255);
+    papers = firstAround(std::move(papers), across, 1, std::less());
+    for (size_t i = 0; i < ground.size(); ++i) papers[i] = std::min(papers[i], ground[i]);
     grounds = std::move(ground);
     negative = isAllLightOnDark(spots, isInk);
     if (mayHave.bars && !negative)

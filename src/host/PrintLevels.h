@@ -30,6 +30,8 @@ public:
     // What is darker is ink.
     void limitsOfRow(int y, std::span<uint8_t> row) const;
     void groundsOfRow(int y, std::span<uint8_t> row) const { spread(grounds, y, row); }
+    // Without grounds that are ink: they are black.
+    void papersOfRow(int y, std::span<uint8_t> row) const { spread(papers, y, row); }
 
     // By how much the paper's grey hardly ever differs from that around it
     int grainOfPaper() const { return int(2 * grain); }
@@ -45,19 +47,20 @@ public:
     bool mayShowBack() const { return showsBack; }
     // The contrast that the back of the sheet doesn't have
     double contrastOfPrint() const { return pale; }
-    // By how much a pixel is darker than the ground of its spot, in parts of it. On bars all have the full contrast.
+    // By how much a pixel is darker than the paper of its spot, in parts of it. On dark grounds and bars all have the
+    // full contrast.
     double contrastOf(int grey, int x, int y) const {
-        if (!bars.empty() && isOnBar(x, y)) return 1;
-        return 1 - double(grey) / std::max(grounds[size_t(spotAt[size_t(y)] * across + spotAt[size_t(x)])], 1);
+        const int paper = papers[size_t(spotAt[size_t(y)] * across + spotAt[size_t(x)])];
+        return paper == 0 || (!bars.empty() && isOnBar(x, y)) ? 1 : 1 - double(grey) / paper;
     }
 
 private:
     int side, across, down, times = 1;
     bool showsBack, negative;
     double grain, pale;
-    std::vector<int> spotAt;          // for each place across or down, as dividing takes long
-    std::vector<int> limits, grounds; // of each spot
-    std::vector<BarRow> bars;         // in the image as it was given
+    std::vector<int> spotAt;                  // for each place across or down, as dividing takes long
+    std::vector<int> limits, grounds, papers; // of each spot
+    std::vector<BarRow> bars;                 // in the image as it was given
 
     std::span<const BarRow> barsInRow(int y) const;
     bool isOnBar(int x, int y) const;

@@ -1,5 +1,6 @@
 #include "host/Thresholding.h"
 
+#include "host/GreySharpening.h"
 #include "host/GreyTurning.h"
 #include "host/PageScan.h"
 #include "tools/Ink.h"
@@ -10,6 +11,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
 #include <numeric>
 #include <random>
 
@@ -307,6 +309,21 @@ TEST(Thresholding, KeepsLightRulingsOfCellsOnly) {
     EXPECT_EQ(toBlackAndWhite(lined, 300).rows, toBlackAndWhite(plain, 300).rows);
 }
 
+// Twice as thick, they would take the letters close to them along.
+TEST(Thresholding, KeepsDarkRulingsAsThinAsTheyAre) {
+    constexpr int width = 700, height = 120, thick = 3, margin = 100;
+    BitImage cell = printed("\n\n\n");
+    GreyImage scan = scanned(cell, 40, 250);
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x) {
+            const int depth = std::min({x, y, width - 1 - x, height - 1 - y});
+            const bool isSoftEdge = depth == 0 || depth == thick + 1;
+            if (depth <= thick + 1) scan.pixels[size_t((margin + y) * scan.width + margin + x)] = isSoftEdge ? 215 : 40;
+            if (depth <= thick && !isSoftEdge) setInk(cell, margin + x, margin + y);
+        }
+    EXPECT_EQ(toBlackAndWhite(scan, 300).rows, cell.rows);
+}
+
 // Their upper sides passed for one ruling with gaps.
 TEST(Thresholding, KeepsTheLetterBoxesOfFormsApart) {
     constexpr int width = 50, height = 80, thick = 3, apart = 4;
@@ -398,22 +415,69 @@ TEST(Thresholding, LeavesOutTheBackOfAThinSheet) {
     }
 }
 
-TEST(Thresholding, LeavesOutTheSquaresOfPaper) {
-    constexpr uint8_t ink = 20, paper = 240, square = 160;
-    constexpr int side = 59, line = 2;
+TEST(Thresholding, LeavesOutThePatternOfPaper) {
+    constexpr uint8_t ink = 20, paper = 240, pattern = 160;
+    constexpr int line = 2;
+    const auto isSquare = [](int x, int y) { return x % 59 < line || y % 59 < line; };
+    const auto isWave = [](int x, int y) { return (y + int(10 + 10 * std::sin(x / 40.0))) % 20 < line; };
     const BitImage print = printed("Squared paper bears print now and then,\nand so do cheques with waves all over.");
-    GreyImage scan = scanned(print, ink, paper);
-    for (int y = 0; y < scan.height; ++y)
-        for (int x = 0; x < scan.width; ++x)
-            if (uint8_t& pixel = scan.pixels[size_t(y * scan.width + x)]; x % side < line || y % side < line)
-                pixel = std::min(pixel, square);
+    for (bool (*isPattern)(int, int) : {+isSquare, +isWave}) {
+        GreyImage scan = scanned(print, ink, paper);
+        for (int y = 0; y < scan.height; ++y)
+            for (int x = 0; x < scan.width; ++x)
+                if (uint8_t& pixel = scan.pixels[size_t(y * scan.width + x)]; isPattern(x, y))
+                    pixel = std::min(pixel, pattern);
+        const BitImage page = scanOf(withGrain(scan), 300, 300);
+        int wrong = 0, all = 0;
+        for (int y = 0; y < print.height; ++y)
+            for (int x = 0; x < print.width; ++x)
+                wrong += isInk(page, x, y) != isInk(print, x, y), all += isInk(print, x, y);
+        EXPECT_LT(10 * wrong, all);
+        EXPECT_NE(scanOf(scan, 300, 300).rows, page.rows) << "what a program draws has no pattern, but grey print";
+    }
+}
+
+// They are neither a pattern of the paper nor the back of the sheet.
+TEST(Thresholding, KeepsColouredGroundsAmongDarkPrint) {
+    constexpr int paper = 250, banner = 150;
+    constexpr struct {
+        const char* text;
+        int height;
+    } banners[] = {{"FILM FIXES\nFILM FIXES\nFILM FIXES\nThe print below a banner is dark, and so on\nThe print below "
+                    "a banner is dark, and so on",
+                    300},
+                   {"Harbour office\nThe office is open\nThe print below a banner is dark,\nand so on.", 264}};
+    for (const auto& [text, height] : banners) {
+        const BitImage print = printed(text);
+        GreyImage scan = scanned(print, 20, paper);
+        for (int i = 0; i < height * scan.width; ++i)
+            scan.pixels[size_t(i)] = isInk(print, i % scan.width, i / scan.width) ? paper : banner;
+        const BitImage page = scanOf(withGrain(scan), 300, 300);
+        int wrong = 0;
+        for (int y = 0; y < height; ++y)
+            for (int x = 0; x < scan.width; ++x)
+                wrong += isInk(page, x * page.enlargement, y * page.enlargement) == isInk(print, x, y);
+        EXPECT_LT(wrong, 10) << text;
+    }
+}
+
+// A blur ties the letters below them, as a pattern does.
+TEST(Thresholding, KeepsColouredHeadings) {
+    constexpr int coloured = 150, blur = 4;
+    const BitImage print = printed("Opening hours\nfrom nine to five, and closed on Sunday\n"
+                                   "and public holidays, but open on Monday");
+    GreyImage scan = scanned(print, 20, 250);
+    const std::span heading = std::span(scan.pixels).first(size_t(210 * scan.width));
+    for (uint8_t& pixel : heading) pixel = std::max<uint8_t>(pixel, coloured);
+    smooth(scan, blur);
     const BitImage page = scanOf(withGrain(scan), 300, 300);
-    int wrong = 0, all = 0;
-    for (int y = 0; y < print.height; ++y)
-        for (int x = 0; x < print.width; ++x)
-            wrong += isInk(page, x, y) != isInk(print, x, y), all += isInk(print, x, y);
-    EXPECT_LT(10 * wrong, all);
-    EXPECT_NE(scanOf(scan, 300, 300).rows, page.rows) << "what a program draws has no pattern, but grey print";
+    int lost = 0, all = 0;
+    for (int i = 0; i < std::ssize(heading); ++i) {
+        const int x = i % scan.width, y = i / scan.width;
+        all += isInk(print, x, y);
+        lost += isInk(print, x, y) && !isInk(page, x * page.enlargement, y * page.enlargement);
+    }
+    EXPECT_LT(2 * lost, all);
 }
 
 // Their strokes are wider than the spots of a coarser scan, which pass for ground then.
