@@ -8,6 +8,7 @@
 #include "imaging/components/ComponentRecords.h"
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
+#include "imaging/runs/RunListOperations.h"
 #include "output/WordPlaces.h"
 #include "output/records/PixelsToTenths.h"
 #include "pagetext/PageTextModel.h"
@@ -15,6 +16,7 @@
 #include "text/CharTable.h"
 
 #include <algorithm>
+#include <bit>
 #include <climits>
 #include <optional>
 #include <vector>
@@ -70,6 +72,20 @@ public:
                 .top = part.top * scale_,
                 .right = (part.left + part.width) * scale_ - 1,
                 .bottom = (part.top + part.height) * scale_ - 1};
+    }
+
+    // Without a ruling that goes on from it below text, as from a logo below the name beside it
+    Box placeOf(const CcrComponent& part, const std::vector<LineOnPage>& lines) const {
+        const Box place = placeOf(part);
+        if (!isOpen(part)) return place;
+        Box other;
+        const int shift = std::countr_zero(unsigned(scale_));
+        for (const Box& run : Run_NewRectList(part.runs, shift, shift, 0, 0))
+            if (2 * Box_Width(run) < Box_Width(place) && !Box_Contains(other, run) &&
+                std::ranges::none_of(lines, [&](const LineOnPage& line) { return touch(line.box, run); }))
+                Box_Union(other, run);
+        if (2 * Box_Width(other) > Box_Width(place) || 4 * Box_Width(other) < Eng_Page().xDpi) return place;
+        return {.left = other.left, .top = place.top, .right = other.right, .bottom = place.bottom};
     }
 
     bool isLarge(const CcrComponent& part) const { return std::min(part.width, part.height) >= inch_ / 4; }
@@ -283,7 +299,7 @@ void joinDrawings() {
         return std::ranges::any_of(drawings, [&](const Box& drawing) { return Box_Contains(drawing, box); });
     };
     for (const CcrComponent& part : ink.parts()) {
-        if (ink.isLarge(part)) parts.push_back(ink.placeOf(part));
+        if (ink.isLarge(part)) parts.push_back(ink.placeOf(part, lines));
         if (isStroke(part, ink, lines)) strokes.push_back(ink.placeOf(part));
     }
     for (const Box& stroke : strokes) {
@@ -293,7 +309,7 @@ void joinDrawings() {
         if (isHigh && !holdsText(drawing, lines)) drawings.push_back(drawing);
     }
     for (const CcrComponent& part : ink.parts()) {
-        const Box box = aboveText(ink.placeOf(part), lines);
+        const Box box = aboveText(ink.placeOf(part, lines), lines);
         if (!ink.isLarge(part) || isKnown(box) || holdsText(box, lines) || isLetter(box, lines)) continue;
         if (!ink.isOpen(part)) {
             if (isLogo(box, lines)) drawings.push_back(box);

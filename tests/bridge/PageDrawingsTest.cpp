@@ -101,6 +101,14 @@ TEST_F(PageDrawings, AreNeitherTouchingLettersNorTheEdgeOfTheSheet) {
     EXPECT_TRUE(Out_PageModel().zoneEntries.empty());
 }
 
+// As the name beside a logo, with a ruling from one below the other
+TEST_F(PageDrawings, LeaveTheTextOnTheirRuling) {
+    for (int i = 0; i < 160; ++i) fill(100 + i, 100 + i, 108 + i, 100 + i);
+    fill(100, 258, 1000, 260);
+    EXPECT_EQ(textAround(6, "inn", {160}), "inninninninninninnbelow");
+    EXPECT_EQ(Out_PageModel().zoneEntries.size(), 1u);
+}
+
 TEST_F(PageDrawings, MayHaveWhiteBarsOnly) {
     fill(300, 500, 900, 502);
     for (const int x : {340, 440, 540, 640, 740}) frame(x, 200 + x / 4, x + 60, 500);
