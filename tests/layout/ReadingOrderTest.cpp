@@ -560,17 +560,19 @@ TEST(ReadingOrder, FramedPicturesKeepTheirCaption) {
     }
 }
 
-// Each stands below its own picture, but the pictures pass for one.
+// Each stands below its own picture, but the pictures pass for one. Pieces of the same lines join.
 TEST(ReadingOrder, CaptionsSideBySideStayApart) {
-    BoxPage page;
-    page.page = a4Page();
-    page.joinsBlocks = true;
-    page.blocks['A'] = {.box = boxOf(200, 200, 1900, 650), .lines = 10};
-    page.blocks['b'] = {.box = boxOf(200, 1130, 950, 1265), .lines = 3};
-    page.blocks['c'] = {.box = boxOf(1000, 1130, 1750, 1220), .lines = 2};
-    page.pictures = {{1, boxOf(200, 700, 950, 1120)}, {2, boxOf(1000, 700, 1750, 1120)}};
-    La_RunLayoutAnalysis(page, {});
-    EXPECT_EQ(page.blocks.size(), 3u);
+    for (const int left : {1000, 970, 960}) {
+        BoxPage page;
+        page.page = a4Page();
+        page.joinsBlocks = true;
+        page.blocks['A'] = {.box = boxOf(200, 200, 1900, 650), .lines = 10};
+        page.blocks['b'] = {.box = boxOf(200, 1130, 950, 1265), .lines = 3};
+        page.blocks['c'] = {.box = boxOf(left, 1130, 1750, 1220), .lines = 2};
+        page.pictures = {{1, boxOf(200, 700, 950, 1120)}, {2, boxOf(1000, 700, 1750, 1120)}};
+        La_RunLayoutAnalysis(page, {});
+        EXPECT_EQ(page.blocks.size(), left == 960 ? 2u : 3u);
+    }
 }
 
 TEST(ReadingOrder, FootnotesFollowTheColumnAboveThem) {
@@ -694,6 +696,17 @@ TEST(ReadingOrder, LongColumnsGoOnBelowTheirPictures) {
         }
         EXPECT_EQ(readingOrder(page), rowsAbove == 6 ? "DCBA" : "DBCA");
     }
+}
+
+// No other column goes on.
+TEST(ReadingOrder, APanelIsReadWithTheTextBesideIt) {
+    std::vector<std::string> rows(6, "DDDDDDDDDDDD  BBBBBB");
+    rows.insert(rows.end(), 4, "                    ");
+    rows.insert(rows.end(), 3, "CCCCCCCCCCCC        ");
+    BoxPage page = drawnPage(rows);
+    const Box& box = page.blocks['D'].box;
+    page.pictures.push_back({100, boxOf(box.left, box.bottom + 30, box.right, box.bottom + 380)});
+    EXPECT_EQ(readingOrder(page), "DBC");
 }
 
 TEST(ReadingOrder, OnlyARulingAcrossTheGutterEndsTheColumns) {

@@ -233,7 +233,7 @@ bool hasQuotation(const LA& la, const Seam& seam) {
 // as in the others. In a catalogue, read row by row, texts are short or end at different heights.
 bool hasPicturesInColumns(const LA& la, const Seam& seam, const TextList& below, int lineGap) {
     constexpr int fewestLines = 10, emptyLines = 4;
-    std::vector<int> whites; // one at least, as text stands below text
+    std::vector<int> whites;
     for (const TextList& texts : seam.columns) {
         const Box column = extentOf(texts);
         const auto isHere = [&](const LATextRgn* text) { return sharedWidth(*text, column) > 0; };
@@ -249,6 +249,7 @@ bool hasPicturesInColumns(const LA& la, const Seam& seam, const TextList& below,
         if (lines < fewestLines || rows == 0) return false;
         whites.push_back(last - first - rows);
     }
+    if (whites.size() < 2) return false;
     const auto [least, most] = std::ranges::minmax(whites);
     return most <= emptyLines * lineGap && most - least <= lineGap;
 }

@@ -59,14 +59,17 @@ void findCaptionsOf(const LA& la, const LAPicRgn& picture) {
     }
 }
 
-// Texts of several lines that stand side by side.
+// Texts of several lines that stand side by side, and are no pieces of the same lines.
 bool areColumns(const TextList& captions) {
     constexpr int textLines = 2, leastShared = 60; // percent of the lower one's rows
+    constexpr int widestSpace = 10;
     if (std::ranges::count_if(captions, [](const LATextRgn* text) { return text->lineCount >= textLines; }) < 2)
         return false;
     for (const LATextRgn* a : captions)
         for (const LATextRgn* b : captions)
-            if (a != b && sharedHeight(*a, *b) * 100 >= leastShared * std::min(a->height(), b->height())) return true;
+            if (sharedWidth(*a, *b) < -widestSpace &&
+                sharedHeight(*a, *b) * 100 >= leastShared * std::min(a->height(), b->height()))
+                return true;
     return false;
 }
 
