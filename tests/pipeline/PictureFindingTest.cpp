@@ -1,7 +1,12 @@
 #include "imaging/rects/BoxSize.h"
+#include "pipeline/PassImages.h"
 #include "pipeline/RegionPage.h"
+#include "pipeline/outlines/OutlinePainting.h"
 #include "pipeline/pictures/Staves.h"
+#include "pipeline/regions/RegionMerging.h"
+#include "pipeline/regions/RegionObjects.h"
 #include "pipeline/tables/RowsOrTexts.h"
+#include "pipeline/wholepage/PageLevels.h"
 #include "tools/TimeLimit.h"
 
 #include <algorithm>
@@ -150,6 +155,26 @@ TEST_F(RegionFinding, KeepsPhotosOutOfTheColumnBeside) {
     EXPECT_FALSE(Obj_Handles(Select::Picture).empty());
     for (const int picture : Obj_Handles(Select::Picture))
         EXPECT_LT(Obj_At(picture)->outline.box.right, photo.right + 30);
+}
+
+// What lies in its bright corner was found as one text with the line below.
+TEST_F(RegionFinding, LeavesThePhotoItsLabelsAndTheTextItsCaption) {
+    constexpr Box photo{.left = 300, .top = 400, .right = 2100, .bottom = 1300};
+    for (const int below : {10, 60}) {
+        load(blankPage());
+        Pg_LabelMap().zoneBounds = wholeOf(Eng_Page());
+        const int top = photo.bottom - 190, middle = photo.bottom - 10, bottom = photo.bottom + below;
+        newRegion({.objectClass = Select::Picture}, {.corners = cornersOf(photo)});
+        newRegion({.objectClass = Select::Zone},
+                  {.corners = {{300, top}, {500, top}, {500, middle}, {1200, middle}, {1200, bottom}, {300, bottom}}});
+        PassImages images;
+        for (Bitmap* mask : {&images.pictures, &images.text, &images.lines}) *mask = Pg_CreateLevelBitmap(1);
+        Pg_PaintRectList({photo}, images.pictures, atLevel(1));
+        RegionMerger merger(images.page.large);
+        Pg_AbsorbIntoNonText(merger, images);
+        EXPECT_EQ(Obj_Handles(Select::Zone).size(), below == 60 ? 1u : 0u);
+        endPage();
+    }
 }
 
 TEST_F(RegionFinding, KeepsTheRulingUnderAPicture) {

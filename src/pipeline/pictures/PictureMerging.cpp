@@ -12,6 +12,8 @@
 #include "pipeline/regions/RegionMerging.h"
 #include "pipeline/wholepage/PageLevels.h"
 
+#include <algorithm>
+
 namespace {
 
 using Area = decltype(Outline::box);
@@ -75,6 +77,13 @@ private:
                (10 * heightOf(picture) > 8 * zones.height && 10 * widthOf(picture) > 9 * zones.width);
     }
 
+    // A line above or below the picture, found as one region with the dots of its bright edge
+    bool hasCaption(int region, int picture) const {
+        const Area &text = outlineOf(region).box, &photo = outlineOf(picture).box;
+        return widthOf(region) > page.xDpi &&
+               std::max(photo.top - text.top, text.bottom - photo.bottom) > page.yDpi / 12;
+    }
+
     bool belongsTo(int region, int picture) const {
         const int width = widthOf(region), height = heightOf(region);
         const bool isInside = Pg_OutlineInside(outlineOf(region), outlineOf(picture));
@@ -82,7 +91,7 @@ private:
         if (isInside) return true;
         const int64_t area = Pg_PolygonArea(outlineOf(region));
         if (Obj_At(region)->objectClass == Select::VerticalRuling && height > 3 * page.yDpi) return false;
-        if (sharedArea(region, picture) * 100 <= 70 * boxAreaOf(region)) return false;
+        if (sharedArea(region, picture) * 100 <= 70 * boxAreaOf(region) || hasCaption(region, picture)) return false;
         return width < page.xDpi / 2 || height < page.yDpi / 8 || (width < page.xDpi && area < squareInch) ||
                (2 * area < boxAreaOf(region) && area < 10 * squareInch);
     }
