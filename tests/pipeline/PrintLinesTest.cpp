@@ -28,3 +28,10 @@ TEST(PrintLines, NumbersBelowAHeadAreNoWords) {
     EXPECT_FALSE(areWords(linesOf({90, 45, 45, 45, 45, 45})));
     EXPECT_TRUE(areWords(linesOf({45, 30, 58, 40, 45, 62})));
 }
+
+TEST(PrintLines, JustifiedLinesAreNoTelephoneNumbers) {
+    std::vector<PrintLine> lines = linesOf({110, 110, 110, 110, 110, 110});
+    EXPECT_FALSE(areWords(lines));
+    for (const size_t withTail : {0, 2, 3, 5}) lines[withTail].bottom += 3;
+    EXPECT_TRUE(areWords(lines));
+}

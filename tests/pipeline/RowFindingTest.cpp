@@ -47,22 +47,25 @@ TEST_F(RegionFinding, KeepsValuesBetweenLevelRulingsInTheirRows) {
     }
 }
 
-// They may stand in step, below an address.
-TEST_F(RegionFinding, KeepsTwoListsOfWordsApart) {
-    BitImage page = blankPage();
-    print(page, "Marrow & Sons\nHarbour Lane\nEastwick", 300, 260);
-    int top = 600;
-    for (const auto& [left, right] : {std::pair("Name", "Weston Harbour and Watch"),
-                                      {"Category", "Toll on Goods"},
-                                      {"Contact by letter", "Northern quay, old bridge"},
-                                      {"Keeper", "Anna Thompson"},
-                                      {"Kind of goods", "Barrels and ropes"}}) {
-        print(page, left, 300, top);
-        print(page, right, 860, top);
-        top += 56;
+// Two lists of words may stand in step as these do: colons tell. An address above the labels has none.
+TEST_F(RegionFinding, PutsLabelsWithColonsToTheirValues) {
+    for (const bool hasColons : {false, true}) {
+        BitImage page = blankPage();
+        print(page, "Marrow & Sons\nHarbour Lane\nEastwick", 300, 260);
+        int top = 600;
+        for (const auto& [label, value] : {std::pair("Name", "Weston Harbour and Watch"),
+                                           {"Category", "Toll on Goods"},
+                                           {"Contact by letter", "Northern quay, old bridge"},
+                                           {"Keeper", "Anna Thompson"},
+                                           {"Kind of goods", "Barrels and ropes"}}) {
+            print(page, label + std::string(hasColons ? ":" : ""), 300, top);
+            print(page, value, 860, top);
+            top += 56;
+        }
+        print(page, paragraph, 300, 1200, 10, 6);
+        EXPECT_EQ(textsAndTablesOf(page).size(), hasColons ? 3u : 4u);
+        endPage();
     }
-    print(page, paragraph, 300, 1200, 10, 6);
-    EXPECT_EQ(textsAndTablesOf(page).size(), 4u);
 }
 
 // White runs down between the columns of long tables as between texts.
@@ -157,6 +160,39 @@ TEST_F(RegionFinding, FindsNoRowsInTextsWithHeadings) {
     };
     EXPECT_GT(oddsWith(9), 0);
     EXPECT_LT(oddsWith(6), 0);
+}
+
+// Justified lines are as long as each other, as telephone numbers are.
+TEST_F(RegionFinding, FindsNoRowsInNarrowTexts) {
+    textsOf(blankPage()); // at the scale of a page
+    PrintColumn ragged{.lineHeight = 10}, justified{.lineHeight = 10};
+    for (int i = 0; i < 12; i++) {
+        ragged.lines.push_back(boxAt(0, 14 * i, 106 - 7 * (i % 4), 10));
+        justified.lines.push_back(boxAt(130, 14 * i, i < 11 ? 106 : 50, 10));
+    }
+    for (PrintColumn* column : {&ragged, &justified}) column->box = boxAround(column->lines);
+    EXPECT_LT(oddsOfRows(ragged, justified, {.isEven = true}), 0);
+}
+
+// Both columns are wide, and some names go on in a second line.
+TEST_F(RegionFinding, FindsRowsOfNamesAndTelephoneNumbers) {
+    textsOf(blankPage()); // at the scale of a page
+    PrintColumn names{.lineHeight = 10}, numbers{.lineHeight = 10};
+    for (int i = 0; i < 12; i++) {
+        names.lines.push_back(boxAt(0, 14 * i, 112 - 9 * (i % 4), 10));
+        if (i % 3 < 2) numbers.lines.push_back(boxAt(230, 14 * i, 100, 10));
+    }
+    for (PrintColumn* column : {&names, &numbers}) column->box = boxAround(column->lines);
+    EXPECT_GT(oddsOfRows(names, numbers, {}), 0);
+}
+
+// Each is as short as a number.
+TEST_F(RegionFinding, FindsNoRowInTwoHeadings) {
+    textsOf(blankPage()); // at the scale of a page
+    PrintColumn first{.lines = {boxAt(0, 0, 100, 13)}, .lineHeight = 10};
+    PrintColumn second{.lines = {boxAt(300, 0, 100, 13)}, .lineHeight = 10};
+    for (PrintColumn* column : {&first, &second}) column->box = boxAround(column->lines);
+    EXPECT_LT(oddsOfRows(first, second, {.isEven = true}), 0);
 }
 
 TEST_F(RegionFinding, FindsNoRowsBesideATextWithASpeckBeforeIt) {

@@ -17,8 +17,7 @@ class Pair {
 public:
     Pair(const PrintColumn& leftColumn, const PrintColumn& rightColumn, const Between& whatIsBetween)
         : left(leftColumn), right(rightColumn), between(whatIsBetween),
-          height(std::max(std::min(left.lineHeight, right.lineHeight), 1)),
-          haveNumbers(!areWords(left.lines) || !areWords(right.lines)) {
+          height(std::max(std::min(left.lineHeight, right.lineHeight), 1)) {
         count(left, right);
         count(right, left);
     }
@@ -28,11 +27,17 @@ public:
     float withWhite() const {
         return between.isWhite ? 1 + 6 / float(std::min(left.lines.size(), right.lines.size())) : 0;
     }
-    float withEntries() const { return float(entries) / float(beside + 1); }
-    float words() const { return areWords(left.lines) && areWords(right.lines) && !isListBehindLabels(); }
+    bool haveNumbers() const { return !areWords(left.lines) || !areWords(right.lines); }
+    float withEntries() const { return float(areRowsWithNumbers() ? inStep : entries) / float(beside + 1); }
+    float words() const { return !haveNumbers() && !isListBehindLabels(); }
 
     // Nearly all lines of both: a head may take two, and a speck may be one
     bool areRows() const { return beside > 0 && 16 * inStep >= 15 * (beside + single); }
+
+    // As names and telephone numbers. A text goes on below the other, and two headings may be as short.
+    bool areRowsWithNumbers() const {
+        return haveNumbers() && 8 * (single - gaps) <= beside && std::min(left.lines.size(), right.lines.size()) > 2;
+    }
 
     // Typewriters and listings line up by blanks what belongs together. A running text may be one side of it, as the
     // remarks on a list, but not where lines of the other have nothing beside them.
@@ -96,7 +101,6 @@ public:
     const PrintColumn &left, &right;
     const Between& between;
     const int height; // of a line
-    const bool haveNumbers;
 
 private:
     float share(const PrintColumn& column, auto test) const {
@@ -142,7 +146,7 @@ private:
             for (const PrintLine& other : others) {
                 if (!isBeside(other) || !areInRow(line, other, height)) continue;
                 isInStep = true;
-                isEntry |= haveNumbers || std::min(widthOf(line), widthOf(other)) <= widthOfEntry(height);
+                isEntry |= std::min(widthOf(line), widthOf(other)) <= widthOfEntry(height);
             }
             inStep += isInStep;
             entries += isEntry;
@@ -204,6 +208,8 @@ constexpr Measure measures[] = {
     {2.70F, [](const Pair& on) { return on.withEntries(); }},
     // The head of a table is set off in all columns. Below headings, texts end anywhere.
     {2.30F, [](const Pair& on) { return float(on.haveHeads() && on.areRows()); }},
+    // Labels before their values
+    {4.00F, [](const Pair& on) { return float(on.left.areLabels && !on.right.areLabels); }},
     // Columns of a typed table
     {6.12F, [](const Pair& on) { return float(on.areTypedRows()); }},
     // The columns of a page or a list stand evenly, those of a table as its entries need it.

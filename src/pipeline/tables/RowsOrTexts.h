@@ -15,6 +15,7 @@ struct PrintColumn {
     int lineHeight = 0;
     size_t frame = 0; // that it stands in
     bool isHeadline = false;
+    bool areLabels = false;  // that end in colons
     size_t gutters = 0;      // between columns of its own
     bool hasLeaders = false; // at the ends of its lines
 };

@@ -99,13 +99,14 @@ bool shareEdges(const std::vector<PrintLine>& lines) {
     return 5 * alike >= 3 * lines.size();
 }
 
-// One as the other, as telephone numbers are. Lines of a narrow text end early now and then.
+// One as the other, as telephone numbers are. A narrow text ends early, and only some of its lines have tails.
 bool areAsLong(const std::vector<PrintLine>& lines) {
     const int height = usualHeight(lines), start = medianOf(lines, &Box::left), end = medianOf(lines, &Box::right);
     const auto isAlike = [&](const PrintLine& line) {
-        return 3 * (std::abs(line.left - start) + std::abs(line.right - end)) <= height;
+        return 3 * (std::abs(line.left - start) + std::abs(line.right - end)) <= height &&
+               6 * (height - heightOf(line)) <= height;
     };
-    return lines.size() > 3 && end - start < widthOfColumn(height) &&
+    return lines.size() > 3 && end - start < widthOfColumn(height) && isAlike(lines.back()) &&
            10 * std::ranges::count_if(lines, isAlike) >= 9 * std::ssize(lines);
 }
 
@@ -173,6 +174,19 @@ bool areWords(const std::vector<PrintLine>& lines) {
     };
     return widthOf(boxAround(lines)) > 4 * height && !areAsLong(lines) &&
            5 * std::ranges::count_if(lines, isNumber) < 4 * std::ssize(lines);
+}
+
+// Two dots, one above the other, which may touch the last letter on the large image
+bool endsInColon(const PrintLine& line) {
+    const Bitmap print = partOf(Eng_PageImage(), clipped(Pg_BoxOnPage(line), wholeOf(Eng_PageImage())));
+    Box sign = Bm_InkBounds(print);
+    const int height = Box_Height(sign);
+    const std::vector<int> columns = Bm_ColumnPixelCounts(print, sign);
+    sign.left = sign.right + 1 - int(std::find(columns.rbegin(), columns.rend(), 0) - columns.rbegin());
+    const std::vector<PrintLine> dots = piecesOf(partOf(print, sign));
+    return dots.size() == 2 && sharedColumns(dots[0], dots[1]) >= 0 && std::ranges::all_of(dots, [&](const Box& dot) {
+               return 4 * std::max(Box_Width(dot), Box_Height(dot)) <= height;
+           });
 }
 
 bool isRunningText(const std::vector<PrintLine>& whole) {

@@ -37,6 +37,8 @@ inline int widthOfColumn(int lineHeight) { return 12 * lineHeight; }
 // No numbers below each other, which end at one edge, whatever their head does, and are short or all as long
 bool areWords(const std::vector<PrintLine>&);
 
+bool endsInColon(const PrintLine&);
+
 // Lines are filled up before the next one begins.
 bool isRunningText(const std::vector<PrintLine>&);
 
