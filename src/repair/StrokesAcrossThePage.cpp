@@ -87,10 +87,11 @@ public:
         }
         // Letters and specks come to a fifth of the way by chance, and what swerves much would leave crumbs.
         const bool isStroke = 4 * steady >= way.length() && 5 * steady >= 3 * (int(cuts.size()) - crossings);
-        // The fold of a book keeps the page apart from what is seen of the next one. It does not lean.
+        // The fold of a book keeps the page apart from what is seen of the next one. It does not lean, and
+        // crosses no letters.
         const int middle = way.at(way.length() / 2, 0).x;
         const bool isFold =
-            way.isLevel() && 200 * crossings < way.length() && 3 * std::min(middle, image.width - middle) < image.width;
+            way.isLevel() && 500 * crossings < way.length() && 3 * std::min(middle, image.width - middle) < image.width;
         return isStroke && !isFold && leavesPrint(way) ? ink : std::vector<Point>();
     }
 
@@ -196,12 +197,15 @@ private:
     // on beside this one.
     bool leavesPrint(const Way& way) const {
         const auto isAlone = [&](int firstStep) {
-            int edges = 0, looks = 0;
+            int ink = 0, edges = 0, looks = 0;
             for (int step = firstStep; step < firstStep + margin; step += 2)
                 for (int aside = 2 * thickest; aside < 3 * margin / 2; aside += 2, looks += 2)
-                    for (const int side : {-aside, aside})
-                        edges += isInk(image, way.at(step, side)) != isInk(image, way.at(step + 2, side));
-            return 60 * edges <= looks;
+                    for (const int side : {-aside, aside}) {
+                        const bool isHit = isInk(image, way.at(step, side));
+                        ink += isHit;
+                        edges += isHit != isInk(image, way.at(step + 2, side));
+                    }
+            return std::min(30 * ink, 60 * edges) <= looks;
         };
         return isAlone(0) && isAlone(way.length() - margin);
     }

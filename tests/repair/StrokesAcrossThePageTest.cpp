@@ -78,6 +78,14 @@ TEST(StrokesAcrossThePage, GoSideBySide) {
     for (const int gap : {20, 40}) EXPECT_LT(freedOf({margin, margin + gap}), 4 * clean.height) << gap;
 }
 
+TEST(StrokesAcrossThePage, GoPastADashBesideTheirEnds) {
+    BitImage page = textPage();
+    const int left = page.width / 3, dash = 40;
+    paintStroke(page, left, 2, 0, page.height - 1);
+    paintStroke(page, left + dash, dash, 30, 31); // as beside the number of a page
+    EXPECT_TRUE(withoutStrokesAcross(page));
+}
+
 TEST(StrokesAcrossThePage, GoFromSheetsOnADarkBed) {
     BitImage clean = textPage();
     for (int y = 0; y < clean.height; ++y)
@@ -89,6 +97,15 @@ TEST(StrokesAcrossThePage, GoFromSheetsOnADarkBed) {
     const std::optional<BitImage> freed = withoutStrokesAcross(page);
     ASSERT_TRUE(freed);
     EXPECT_LT(differences(*freed, clean), painted / 3);
+}
+
+TEST(StrokesAcrossThePage, FoldsStayUnlessTheyCrossALetter) {
+    BitImage page = textPage();
+    const int margin = page.width / 16;
+    paintStroke(page, margin, 2, 0, page.height - 1);
+    EXPECT_FALSE(withoutStrokesAcross(page));
+    paintStroke(page, margin - 10, 20, 500, 507); // the bar of a letter
+    EXPECT_TRUE(withoutStrokesAcross(page));
 }
 
 TEST(StrokesAcrossThePage, RulingsStay) {
