@@ -5,6 +5,7 @@
 #include "engine/Rulings.h"
 #include "fragments/ScanFragment.h"
 #include "lines/MadeLine.h"
+#include "lines/PageLore.h"
 #include "lines/chunking/TwinMarks.h"
 #include "lines/flow/LaterPasses.h"
 #include "lines/heights/LineZonePass.h"
@@ -396,6 +397,16 @@ TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
                                             "b");
     EXPECT_EQ(read("a-b", 5 * letterWidth / 6), "a-b");
     EXPECT_EQ(read("-", 5 * letterWidth / 6), "\x96");
+
+    for (const int smallLetters : {0, letterWidth}) { // of the lines before, where it is alone in its cell
+        pageLore().smallLetters = smallLetters;
+        newLine();
+        line->groupStats.isRowOfSigns = true;
+        SChunk& stroke = *addWord("-", 100)->schunks;
+        stroke.box.right = stroke.box.left + 2 * letterWidth - 1;
+        Ln_PunctuationPass(*line);
+        EXPECT_EQ(text(), smallLetters ? "\x97" : "-");
+    }
 
     charWidth = letterHeight / 3; // most letters are as narrow as in "E-mail: bill.ill@illini.it"
     EXPECT_EQ(read("E-m", letterHeight / 2), "E-m");

@@ -78,7 +78,10 @@ int widthOfBroadLetters(const TextLine& line) {
 int dashOfWidth(int width, const TextLine& line, bool standsAlone) {
     const LineMetrics& metrics = line.metrics;
     if (metrics.grid) return typedDash(float(width) / metrics.grid.pitch);
-    const int letterWidth = std::max(metrics.charWidth, 3 * metrics.charHeight / 5); // "E-mail: bill.ill@illini.it"
+    const int letterWidth =
+        line.groupStats.isRowOfSigns
+            ? pageLore().smallLetters // alone in its cell: those of others, as wide as high
+            : std::max(metrics.charWidth, 3 * metrics.charHeight / 5); // "E-mail: bill.ill@illini.it"
     if (5 * width >= 7 * letterWidth) return Sign::Dash;
     const bool isWide = standsAlone ? 5 * width >= 4 * letterWidth
                                     : 7 * width >= 6 * letterWidth && 4 * width >= 3 * widthOfBroadLetters(line);
@@ -99,7 +102,7 @@ bool areTwoParts(const WordChunk& word, const WordChunk& next) {
 
 void Ln_MergeDashes(WordChunk& word) {
     if (!Lang_CharIsEnabled(Sign::Dash)) return;
-    if (word.line->groupStats.isRowOfSigns) return; // no letters beside them tell how wide a dash is
+    if (word.line->groupStats.isRowOfSigns && (word.next || word.prev || !pageLore().smallLetters)) return;
     SChunk* earlier = nullptr;
     for (SChunk *previous = nullptr, *chunk = word.schunks; chunk; previous = chunk, chunk = chunk->next) {
         if (!chunk->guesses || (chunk->guesses->name[0] != '-' && chunk->guesses->name[0] != Sign::ShortDash)) continue;
