@@ -84,6 +84,15 @@ TEST(Lookalikes, WithALeanAreSlashes) {
     QuorvexQuit();
 }
 
+// "o" is a word in Italian, and as narrow as a 0 here.
+TEST(Lookalikes, AreWordsInNarrowFaces) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    const char* line = "Da Luca: pane o vino, carne o pesce.\n";
+    EXPECT_EQ(textOnPage(printPage(line, {.font = "/usr/share/fonts/truetype/paratype/PTN57F.ttf", .points = 9})),
+              line);
+    QuorvexQuit();
+}
+
 // "lin" may be a word, but hardly behind an equal sign.
 TEST(Lookalikes, AreFiguresInMeasures) {
     hostara::setDataDirectory(KNOWLEDGE_DIR);

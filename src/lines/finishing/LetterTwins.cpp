@@ -273,12 +273,14 @@ void readLoneRing(WordChunk& word) {
     SChunk* ring = word.schunks;
     if (!ring || ring->next || !isOneOf(*ring, "0Oo")) return;
     const int width = Box_Width(ring->box), height = Box_Height(ring->box);
+    const GroupStats& line = word.line->groupStats;
+    const bool isSmallLetter = isReadAs(*ring, "o") && line.valid && 4 * (line.baseRow - line.boxTopRow) > 5 * height;
     const WordChunk* next = word.next;
     const bool isBeforeWord = next && next->passFlags & Pass::InLexicon && beginsWith(next->schunks, Char::Small);
     if (8 * width >= 7 * height && isReadAs(*ring, "0") && mayBe(*ring, "O") &&
         (isAloneInLine(word) || (isBeforeWord && isTallAsCapital(*ring, word))))
         settleAs(*ring, 'O');
-    else if (4 * width <= 3 * height && !isBeforeWord)
+    else if (4 * width <= 3 * height && !isBeforeWord && !isSmallLetter)
         settleAs(*ring, '0');
 }
 
