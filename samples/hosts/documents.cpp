@@ -40,7 +40,8 @@ int main(int, char** arguments) {
     try {
         const uint32_t result = readDocument(nextPage, {.format = DocumentFormat::Html}, print);
         if (result != HostResult::Ok)
-            std::fprintf(stderr, "documents: a page is not read: HostResult 0x%08x\n", result);
+            std::fprintf(stderr, "documents: a page is not read: HostResult 0x%08x%s\n", result,
+                         result == HostResult::NoLanguages ? ", a language file is missing or damaged" : "");
         return result != HostResult::Ok;
     } catch (const std::exception& error) { // a file is no page
         std::fprintf(stderr, "documents: %s\n", error.what());

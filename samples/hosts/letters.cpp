@@ -50,7 +50,8 @@ int main(int count, char** arguments) {
         const uint32_t result = readLetters(readPnm(arguments[1]), letters);
         QuorvexQuit();
         if (result != HostResult::Ok)
-            std::fprintf(stderr, "letters: the page is not read: HostResult 0x%08x\n", result);
+            std::fprintf(stderr, "letters: the page is not read: HostResult 0x%08x%s\n", result,
+                         result == HostResult::NoLanguages ? ", a language file is missing or damaged" : "");
         for (const Letter& letter : letters.letters()) print(letter);
         return result != HostResult::Ok;
     } catch (const std::exception& error) {
