@@ -198,9 +198,8 @@ void readZones(const Place& place, Picture& picture) {
     Eng_FinishRecognition(RunEnd::Failure);
 }
 
-// Where a place of the file lies on the prepared page.
-Point prepared(Point place, int enlargement, const PagePreparation& preparation) {
-    place = {place.x * enlargement, place.y * enlargement};
+// Where a place of the scan lies on the prepared page.
+Point prepared(Point place, const PagePreparation& preparation) {
     if (size_t(place.x) < preparation.shifts.size()) place.y += preparation.shifts[size_t(place.x)];
     return {place.x * preparation.across, place.y * preparation.down};
 }
@@ -213,8 +212,8 @@ void showCleaned(const Place& place, PageInEngine& given) {
     const ImageRows scan{given.scan.rows.data(), given.scan.bytesPerRow, given.scan.width, given.scan.height};
     int pieces = 0, stopped = 0;
     const auto look = [&](const FoundComponent& found) {
-        const Point first = prepared({found.left, found.top}, 1, given.preparation);
-        const Point end = prepared({found.left + found.width, found.top + found.height}, 1, given.preparation);
+        const Point first = prepared({found.left, found.top}, given.preparation);
+        const Point end = prepared({found.left + found.width, found.top + found.height}, given.preparation);
         const Box box{.left = first.x,
                       .top = first.y,
                       .right = std::min(end.x, page.width) - 1,
@@ -238,7 +237,12 @@ void findRegions() {
 
 void showSteps(Options options) {
     PageInEngine given = giveToEngine(options.files[0], options.dpi, options.language);
-    if (options.place) options.place = prepared(*options.place, given.scan.enlargement, given.preparation);
+    if (options.place) { // of the pixels that one of the file has become, the last, as boxes may begin there
+        const int enlargement = given.scan.enlargement;
+        const Point place{options.place->x * enlargement + enlargement - 1,
+                          options.place->y * enlargement + enlargement - 1};
+        options.place = prepared(place, given.preparation);
+    }
     Pg_MergeWatch() = [&](const char* step, int region, int taker) {
         if (!taker) showLoss(options.place, Obj_At(region)->outline.box, step);
     };
