@@ -516,6 +516,17 @@ TEST(ReadingOrder, ARuledTableStaysWholeInItsColumn) {
     EXPECT_EQ(readingOrder(page), "BAECD");
 }
 
+// The head of the table ends with its upper ruling.
+TEST(ReadingOrder, TextAroundAFrameIsReadThroughIt) {
+    BoxPage page = pageOf({{'A', boxOf(500, 655, 1760, 1047), 8},
+                           {'C', boxOf(610, 1057, 1660, 1213), 4},
+                           {'B', boxOf(500, 1270, 1760, 1790), 10}});
+    addFrame(page, boxOf(560, 1045, 1710, 1232));
+    page.joinsBlocks = true;
+    readingOrder(page);
+    EXPECT_EQ(page.joined['A'], (std::vector<int>{'C', 'B'}));
+}
+
 // Each box hangs from a head, light on dark, that has no ruling above it.
 TEST(ReadingOrder, HeadsOfAdvertisementsComeBeforeTheirText) {
     BoxPage page =

@@ -7,10 +7,11 @@
 
 namespace {
 
-// Nothing stands beside the frame: it is a part of the text above and below, as a ruled table is.
+// Nothing stands beside the frame: it is a part of the text above and below, which may touch it, as a ruled table is.
 bool isInFlow(const LA& la, const LAFrameRgn& frame) {
     return std::ranges::none_of(la.regions.text, [&](const LATextRgn* text) {
-        return text->isTextLike() && sharedHeight(*text, frame) >= 1 && !frame.containsRegion(*text);
+        return text->isTextLike() && text->bottom >= frame.top + clearlyApart &&
+               frame.bottom >= text->top + clearlyApart && !frame.containsRegion(*text);
     });
 }
 
