@@ -45,6 +45,7 @@ struct PageLore {
     int curvedMarks = 0;           // strokes of quotation marks seen to open words, less those that are straight
     bool hasEnglishMarks = false;  // the last word in quotation marks opened with “ in a language that has others
     bool hasWideHyphens = false;   // typed, nearly as wide as the place of a letter
+    int widestHyphen = 0;          // of those that show by their place that they are no dashes
     int xHeight = 0;               // of the last word whose line told it surely
     int smallLetters = 0;          // how high those of the last line are that has some
     int space = 0;                 // between the words of the last line that has several

@@ -377,6 +377,30 @@ TEST_F(Punctuation, ApostrophesBeforeWordsStayWhereMarksAreCurved) {
                                         "A \x93t");
 }
 
+// As in the manuals of commands, whose hyphens are minus signs
+TEST_F(Punctuation, SomeWordsShowThatWideStrokesAreHyphens) {
+    const auto read = [&](const char* letters) {
+        newLine();
+        for (SChunk& chunk : chunksOf(*addWord(letters, 100)))
+            if (isReadAs(chunk, "-")) chunk.box.right = chunk.box.left + letterWidth - 3;
+        Ln_PunctuationPass(*line);
+        return text();
+    };
+    const struct {
+        const char* word;
+        bool showsHyphen;
+    } cases[] = {{"--All", true}, {"[-l", true},    {"-D", true},  {"-name", true}, {"out-of-date", true},
+                 {"-So", false},  {"A-B-C", false}, {"-5", false}, {"1-2", false}};
+    for (const auto& [word, showsHyphen] : cases) {
+        pageLore() = {};
+        read(word);
+        EXPECT_EQ(read("1-2"), showsHyphen ? "1-2"
+                                           : "1\x96"
+                                             "2")
+            << word;
+    }
+}
+
 TEST_F(Punctuation, TheWidthOfAStrokeTellsTheDash) {
     LetterGrid grid{};
     int charWidth = letterWidth;

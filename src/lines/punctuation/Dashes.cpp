@@ -11,6 +11,7 @@
 #include "text/Words.h"
 
 #include <algorithm>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -77,6 +78,7 @@ int widthOfBroadLetters(const TextLine& line) {
 // wider. Between blanks it is rather a dash.
 int dashOfWidth(int width, const TextLine& line, bool standsAlone) {
     const LineMetrics& metrics = line.metrics;
+    if (!standsAlone && width <= pageLore().widestHyphen + 1) return '-';
     if (metrics.grid) return typedDash(float(width) / metrics.grid.pitch);
     const int letterWidth =
         line.groupStats.isRowOfSigns
@@ -86,6 +88,33 @@ int dashOfWidth(int width, const TextLine& line, bool standsAlone) {
     const bool isWide = standsAlone ? 5 * width >= 4 * letterWidth
                                     : 7 * width >= 6 * letterWidth && 4 * width >= 3 * widthOfBroadLetters(line);
     return isWide && Lang_CharIsEnabled(Sign::ShortDash) ? int(Sign::ShortDash) : '-';
+}
+
+// Hyphens of typewriter letters, and the minus signs that stand for them, are as wide as a short dash. Some show by
+// their place what they are, and so what all others beside them are: they begin an option of a command, as "-l" or
+// "[--no-backup]", or stand more than once in a word, as in "out-of-date" or "2015-10-21".
+void learnWideHyphens(const WordChunk& word) {
+    const auto isStroke = [](const SChunk* chunk) {
+        return chunk && (isReadAs(*chunk, '-') || Sign::isDash(firstCharacter(chunk)));
+    };
+    const SChunk* previous = nullptr;
+    int joint = 0; // the last stroke between two parts
+    for (const SChunk& chunk : chunksOf(word)) {
+        const SChunk *before = std::exchange(previous, &chunk), *behind = chunk.next;
+        if (!isStroke(&chunk) || !beginsWith(behind, Char::Letter | Char::Digit)) continue;
+        int width = Box_Width(chunk.box);
+        bool isHyphen = isStroke(before) && beginsWith(behind, Char::Letter);
+        if (!isHyphen && dashOfWidth(width, *word.line, false) != Sign::Dash) {
+            const bool isCapital = beginsWith(behind, Char::Capital); // speech may begin with a dash, too
+            if (beginsWith(before, Char::Letter | Char::Digit)) {
+                const int other = std::exchange(joint, width);
+                isHyphen = !isCapital && other > 0;
+                width = std::min(width, other); // "b-12–b-27" has both
+            } else
+                isHyphen = beginsWith(behind, Char::Letter) && !(isCapital && beginsWith(behind->next, Char::Letter));
+        }
+        if (isHyphen) pageLore().widestHyphen = std::max(pageLore().widestHyphen, width);
+    }
 }
 
 // "AB-" and "12", "Smith-" and "Jones", "IP-" and "Adresse". The next line is not finished: its "1914" may still be an
@@ -103,6 +132,7 @@ bool areTwoParts(const WordChunk& word, const WordChunk& next) {
 void Ln_MergeDashes(WordChunk& word) {
     if (!Lang_CharIsEnabled(Sign::Dash)) return;
     if (word.line->groupStats.isRowOfSigns && (word.next || word.prev || !pageLore().smallLetters)) return;
+    learnWideHyphens(word);
     SChunk* earlier = nullptr;
     for (SChunk *previous = nullptr, *chunk = word.schunks; chunk; previous = chunk, chunk = chunk->next) {
         if (!chunk->guesses || (chunk->guesses->name[0] != '-' && chunk->guesses->name[0] != Sign::ShortDash)) continue;
