@@ -10,6 +10,7 @@
 #include "control/EngineApi.h"
 #include "engine/EngineResult.h"
 #include "engine/Parameters.h"
+#include "format/LineWalkers.h"
 #include "host/HostSettings.h"
 #include "host/LanguageNames.h"
 #include "host/Utf8.h"
@@ -17,6 +18,7 @@
 #include "output/PagePrinting.h"
 #include "output/html/PictureUrl.h"
 #include "output/pdf/PdfFile.h"
+#include "pagetext/FontTable.h"
 #include "pagetext/PageTextModel.h"
 #include "text/Signs.h"
 
@@ -69,9 +71,16 @@ private:
     std::vector<AttrEntry> before;
 };
 
-void straightenQuotes(PageContext& page) {
+// Reading gave them the forms of the language, but typed lines have straight ones.
+void straightenQuotes(PageContext& page, bool keepsCurved) {
     for (TextBlockRecord* block = page.blocks.first; block; block = block->next)
-        for (PageChar& character : block->chars) character.code = uint8_t(Sign::straightForm(character.code));
+        for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line)) {
+            if (keepsCurved && Fa_Font(line->formatFont).pitch == variablePitch) continue;
+            for (int i = line->firstChar; i <= line->lastChar; ++i) {
+                PageChar& character = block->chars[size_t(i)];
+                character.code = uint8_t(Sign::straightForm(character.code));
+            }
+        }
 }
 
 // D_GetPageText's answer
@@ -81,7 +90,7 @@ int writePage(DocumentFormat format, int pageNumber, Page& page, const PagePrepa
         leaveOutScannerBed(page.image, preparation);
         showPhotos(page.image, preparation);
     }
-    if (!settingInt("typographic-quotes", 1)) straightenQuotes(Out_PageModel());
+    straightenQuotes(Out_PageModel(), settingInt("typographic-quotes", 1));
     const EngineFormat engine = engineFormat(format);
     const ParametersForNow parameters(engine.parameters);
     Out_Document().language = languageTag(page);

@@ -338,6 +338,16 @@ TEST_F(HostServices, ListingsKeepTheirIndentsAndStraightMarks) {
     EXPECT_NE(html.find(listing.substr(0, listing.size() - 1) + "</pre>"), html.npos) << html;
 }
 
+TEST_F(HostServices, TypedLinesKeepStraightMarks) {
+    const std::string lines = "It's all of the \"old\" harbour, she said.\nNobody answered the \"captain\" there.\n";
+    for (const char* face : {"Mono", "Serif"}) {
+        const std::string font =
+            std::string("/usr/share/fonts/truetype/liberation2/Liberation") + face + "-Regular.ttf";
+        const std::string text = documentOf(printPage(lines, {.font = font}).image, DocumentFormat::Text);
+        EXPECT_EQ(text == lines, face == std::string("Mono")) << text;
+    }
+}
+
 TEST_F(HostServices, EveryPageOfADocumentMayHaveAnotherResolution) {
     constexpr int pages = 20;
     OwnedPage page(nullptr, deletePage);
