@@ -203,9 +203,11 @@ bool isRowOfMarks(const WordChunk& word, int chunks) {
            (chunks == 2 && (word.next || word.wordFlags & Word::BesideText) && countChunks(word, isStroke) == chunks);
 }
 
-// At a line's end, a mark that French sets off by a blank: "suivante :". Low and high marks may as well be dirt.
+// At a line's end, a mark that French sets off by a blank: "suivante :", or a bracket that programs open there. Low and
+// high marks may as well be dirt.
 bool isTallMarkBesideText(const WordChunk& word) {
-    return word.wordFlags & Word::BesideText && beginsWith(word.schunks, Char::ClosesWord) &&
+    const bool isBracket = isOneOf("([{", firstCharacter(word.schunks));
+    return word.wordFlags & Word::BesideText && (isBracket || beginsWith(word.schunks, Char::ClosesWord)) &&
            !Lang_CharShapeClass(firstCharacter(word.schunks), Shape::TopLow | Shape::AboveBase) &&
            2 * topToBottom(word.box) > word.line->metrics.charHeight;
 }
