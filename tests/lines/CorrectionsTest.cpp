@@ -186,6 +186,16 @@ TEST_F(Corrections, ALetterThatStandsAloneIsNoSign) {
     }
 }
 
+// Such lines of a program may be regions of their own.
+TEST_F(Corrections, BracketsThatEndABlockAreText) {
+    for (const auto& [signs, isText] :
+         {std::pair("},", true), {"})'", true}, {"]", true}, {",}", false}, {"},,", false}}) {
+        WordChunk* word = addWords({{signs, 0}});
+        for (SChunk& chunk : chunksOf(*word)) chunk.guesses->score = 690;
+        EXPECT_EQ(!Wd_IsNoiseWord(*word, Visit::Last), isText) << signs;
+    }
+}
+
 TEST_F(Corrections, ALeaderIsOfOneMark) {
     WordChunk* leader = addWords({{"Preface", 0}, {"......", 20}})->next;
     Lex_InsertGuess(leader->schunks->next, "*", nullptr, 800);

@@ -159,6 +159,16 @@ bool mayBeTag(const WordChunk& word) {
     return first->next && first->next != last && Lex_FindGuessByName(first, "<") && Lex_FindGuessByName(last, ">");
 }
 
+// "}," or "});", alone in its line, where nothing tells a comma from an apostrophe
+bool mayEndBlock(const WordChunk& word) {
+    const auto isBracket = [](const SChunk& chunk) { return isOneOf(")]}", firstCharacter(&chunk)); };
+    const auto isMark = [](const SChunk& chunk) {
+        return !chunk.next && isOneOf(",;'", uint8_t(Sign::straightForm(firstCharacter(&chunk))));
+    };
+    return isBracket(*word.schunks) &&
+           std::ranges::all_of(chunksOf(word), [&](const SChunk& chunk) { return isBracket(chunk) || isMark(chunk); });
+}
+
 // A letter or figure before a note stands so high that the heights of the line speak against it. A mere stroke may be
 // dirt.
 bool isRaisedMark(const WordChunk& word) {
@@ -263,7 +273,7 @@ bool isNoise(WordChunk& word, Visit visit) {
         Wd_HasConfidentReading(word);
     if (!isReadInText && isTooSmall(word) && !isAsHighAsItsRow(word)) return true;
     return visit == Visit::Last && !standsInLine(word) && !readsAsText(word) && !startsWithSureSign(*word.schunks) &&
-           !mayBeTag(word);
+           !mayBeTag(word) && !mayEndBlock(word);
 }
 
 } // namespace
