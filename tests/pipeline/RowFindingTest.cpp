@@ -741,6 +741,25 @@ TEST_F(RegionFinding, ReadsRowsOfTextsAcross) {
     for (const Box& text : textsAndTablesOf(page)) EXPECT_TRUE(text.left < 400 && text.right > 2150) << text.top;
 }
 
+// Only the rulings tell these options and what they do from two lists.
+TEST_F(RegionFinding, ReadsATableWithARuledHeadAcross) {
+    for (const bool isRuled : {false, true}) {
+        BitImage page = blankPage();
+        print(page, "Option\nhelp of all kinds\nversion\nverbose and long\nquiet as can be\ndry without oil", 300, 620);
+        print(page,
+              "Description\nDisplays the text of the harbour\nPrints the number of the ship\n"
+              "Tells of all that is being done\nKeeps all messages below deck\nDoes nothing, but tells what would",
+              900, 620);
+        for (const int y : {600, 667, 920})
+            if (isRuled) fill(page, boxAt(300, y, 1400, 3));
+        print(page, paragraph, 300, 1200, 10, 6);
+        const auto isTable = [](const Box& text) { return text.left < 400 && text.right > 1400 && text.bottom < 1000; };
+        const std::vector<Box> texts = textsAndTablesOf(page);
+        EXPECT_EQ(std::ranges::any_of(texts, isTable), isRuled);
+        endPage();
+    }
+}
+
 TEST_F(RegionFinding, KeepsTheHalvesOfATableTogether) {
     BitImage page = blankPage();
     for (int row = 0; row < 7; row++)

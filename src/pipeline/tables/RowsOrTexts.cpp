@@ -198,6 +198,8 @@ constexpr Measure measures[] = {
     {6.50F, [](const Pair& on) { return float(on.between.areCells); }},
     // Rulings between the rows
     {6.00F, [](const Pair& on) { return on.between.ruled; }},
+    // The names of a table's columns between two rulings
+    {3.00F, [](const Pair& on) { return float(on.between.hasRuledHead); }},
     // Columns within a column are those of a table. Leaders tie them to one.
     {2.62F, [](const Pair& on) { return float(on.hasColumns(on.left) + on.hasColumns(on.right)); }},
     // Sums end at one edge and begin anywhere.
