@@ -1,8 +1,10 @@
 #include "lines/chunking/TwinMarks.h"
 
 #include "classify/StrokeEnds.h"
+#include "classify/languages/LexiconConstants.h"
 #include "fragments/ScanFragment.h"
 #include "imaging/rects/BoxSize.h"
+#include "text/ChunkReadings.h"
 #include "text/ChunkRuns.h"
 #include "text/Ranges.h"
 #include "text/ReadingList.h"
@@ -68,6 +70,12 @@ bool isQuoteStroke(const SChunk& chunk) {
     if (!chunk.guesses || !Lex_IsSingleChar(chunk.guesses)) return false;
     const uint8_t code = chunk.guesses->name[0];
     return code == '\'' || code == Sign::LeftQuote || code == Sign::RightQuote;
+}
+
+bool isComparison(const SChunk& chunk) {
+    constexpr int leftAngles = 0xAB;
+    const int narrowest = Lang_LexiconConstants().doubleOpen() == leftAngles ? 100 : 75; // percent of its height
+    return isOneOf("<>", firstCharacter(&chunk)) && 100 * Box_Width(chunk.box) > narrowest * Box_Height(chunk.box);
 }
 
 bool isHalfOfDoubleMark(const WordChunk& word, const Box& mark, const ScanFragment& besides) {

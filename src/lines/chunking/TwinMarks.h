@@ -8,6 +8,10 @@ struct WordChunk;
 // Whether the chunk reads as a single quotation mark or an apostrophe.
 bool isQuoteStroke(const SChunk&);
 
+// Whether it is a sign as in "cout << x", or before what is typed into Python. The halves of angle quotes are higher
+// than wide, and mostly much so.
+bool isComparison(const SChunk&);
+
 // Whether the ink is one stroke of a high double mark, and the other one is not `besides`. Such a stroke may reach over
 // a comma or the foot of an A.
 bool isHalfOfDoubleMark(const WordChunk&, const Box& ink, const ScanFragment& besides);

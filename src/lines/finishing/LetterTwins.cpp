@@ -392,7 +392,7 @@ void readInsideKnown(WordChunk& word) {
 void readAngleQuotes(WordChunk& word) {
     Chunks chunks = listOfChunks(word);
     const auto isHalf = [&](const SChunk& chunk, std::string_view marks) {
-        return isOneOf(chunk, marks) && chunk.box.bottom <= word.baseRow;
+        return isOneOf(chunk, marks) && chunk.box.bottom <= word.baseRow && !isComparison(chunk);
     };
     for (size_t i = 0; i + 1 < chunks.size(); ++i) {
         const SChunk &left = *chunks[i], &right = *chunks[i + 1];

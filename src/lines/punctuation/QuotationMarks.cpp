@@ -121,7 +121,7 @@ private:
 
     // Makes one character of the one at this place and the one before it, unless their ink lies apart.
     bool Ln_MergeCharPair(SChunk& chunk, size_t at, uint8_t joined) {
-        if (at == 0 && !isPairedWithPrevious(chunk)) return false;
+        if (at == 0 && (!isPairedWithPrevious(chunk) || isComparison(chunk))) return false;
         uint8_t* name = chunk.guesses->name;
         if (at > 0) {
             name[at - 1] = joined;
