@@ -106,3 +106,17 @@ int endOfNotesBeside(const PageLine& lastOfParagraph, const TextBlockRecord& not
     }
     return end;
 }
+
+bool areColumn(const MarginNotes& notes, int pitch) {
+    constexpr int fewestLines = 6;
+    std::vector<int> baselines;
+    for (const TextBlockRecord* block : notes.blocks)
+        for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line))
+            baselines.push_back(baselineOnPage(*line));
+    if (baselines.size() < fewestLines) return false;
+    std::ranges::sort(baselines);
+    int widest = 0;
+    for (size_t line = 1; line < baselines.size(); ++line)
+        widest = std::max(widest, baselines[line] - baselines[line - 1]);
+    return 8 * widest > 9 * pitch && 2 * widest < 5 * pitch;
+}

@@ -150,13 +150,15 @@ TEST_F(PlainText, OtherTextsBesideAParagraphComeBehindIt) {
         const char *name, *line;
         int left, top, lines;
         bool isNote;
+        int pitch = 50;
     } cases[] = {{"a note", "A note of", 700, 200, 2, true},
                  {"ending below", "A note of", 700, 400, 5, true},
                  {"wide", "A text as wide as this", 120, 200, 2, false},
                  {"long", "A note of us", 700, 200, 8, false},
                  {"from above", "A note of", 700, 120, 3, false},
-                 {"going on below", "A note of", 700, 500, 4, false}};
-    for (const auto& [name, line, left, top, lines, isNote] : cases) {
+                 {"going on below", "A note of", 700, 500, 4, false},
+                 {"a list of links", "A link", 700, 200, 6, false, 65}};
+    for (const auto& [name, line, left, top, lines, isNote, pitch] : cases) {
         MadeUpWords page;
         page.fonts[1] = words.fonts[1];
         for (int i = 0; i < 8; i++) {
@@ -164,7 +166,7 @@ TEST_F(PlainText, OtherTextsBesideAParagraphComeBehindIt) {
             page.addWords("words words words words words words", 1000, 1);
         }
         for (int i = 0; i < lines; i++) {
-            page.startLine(beside, top + 50 * i);
+            page.startLine(beside, top + pitch * i);
             page.addWords(line, left, 1);
         }
         recognise(page);

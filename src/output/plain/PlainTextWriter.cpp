@@ -174,7 +174,11 @@ void Txt_WriteBlock(Blocks blocks, Blocks behind, int characterWidth, const Text
     if (rows.empty() && !options.marksFields) return;
     const TextCharacters characters(Out_Format(), first.codePage);
     if (options.marksFields) writeFieldMark(characters, first.label, "<beginfield>");
-    if (!rows.empty()) BlockText(characters, characterWidth, options).write(rows, blocks, notesBeside(first, behind));
+    if (!rows.empty()) {
+        MarginNotes notes = notesBeside(first, behind);
+        if (areColumn(notes, linePitch(first))) notes = {}; // it comes behind the text
+        BlockText(characters, characterWidth, options).write(rows, blocks, notes);
+    }
     if (options.marksFields) writeFieldMark(characters, first.remark, "<endfield>");
     characters.Txt_EndLine();
 }
