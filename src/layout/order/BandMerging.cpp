@@ -254,6 +254,27 @@ bool hasPicturesInColumns(const LA& la, const Seam& seam, const TextList& below,
     return most <= emptyLines * lineGap && most - least <= lineGap;
 }
 
+// Columns begin level below the white, and one of them had ended long before: it waited for the next row, as on pages
+// from the web. Where another ends with a single line, this may be the heading of what goes on below it.
+bool hasWaited(const LA& la, const Seam& seam, int lineGap) {
+    constexpr int level = 5, emptyLines = 2;
+    const TextList starts = textsThat(seam.starts, &LATextRgn::isWide);
+    if (sideBySide(starts).size() < 2 || height(seam) <= lineGap) return false;
+    const TextList texts = textsThat(seam.upper, [](const LATextRgn* text) { return text->lineCount > 1; });
+    int least = INT_MAX, most = 0;
+    for (const LATextRgn* text : starts) {
+        int picture = INT_MAX;
+        for (const LAPicRgn& each : la.regions.allPictures)
+            if (each.found.bottom <= text->top && sharedWidth(each.found, *text) > 0)
+                picture = std::min(picture, text->top - each.found.bottom);
+        const int white = std::min(whiteTo(seam.upper, *text), picture);
+        if (white == INT_MAX || std::abs(text->top - starts.front()->top) > level) return false;
+        least = std::min({least, whiteTo(texts, *text), picture});
+        most = std::max(most, white);
+    }
+    return most - least > emptyLines * lineGap;
+}
+
 // A gutter runs through it, or all is one column.
 bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     if (hasQuotation(la, seam)) return true;
@@ -262,7 +283,7 @@ bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     const size_t columns = isTangled ? sideBySide(seam.ends() + seam.starts).size() : seam.columns.size();
     if (!hasTextBelowText(seam) || (columns < 2 && !isStack(seam.upper + seam.lower))) return false;
     if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(la, seam.upper, below) ||
-        isRuled(la, seam))
+        isRuled(la, seam) || hasWaited(la, seam, lineGap))
         return false;
     return height(seam) <= mostHeight(seam, lineGap) || areFootnotes(seam.upper, below) ||
            hasPicturesInColumns(la, seam, below, lineGap);
