@@ -37,6 +37,9 @@ TEST(SizeChanges, PartALineOnlyWhereItsPrintIsLarger) {
         {"the number of a row", {60, 0, 0, 0, 30, 20, 20, 20, 30}, {1}},
         {"a tall bracket", {80, 0, 30, 20, 20, 20, 30}, {}},
         {"a stop behind a large word", {80, 55, 55, 18, 0, 0, 0, 30, 20, 20, 20}, {4}},
+        {"prices a month, side by side",
+         {46, 41, 21, 16, 16, 20, 0, 0, 46, 41, 21, 16, 16, 20, 0, 0, 46, 41, 21, 16, 16, 20},
+         {2, 6, 8, 12, 14}},
         {"quotation marks", {12, 12, 0, 30, 20, 20, 30, 0, 12, 12}, {}},
     };
     for (const auto& [name, heights, changes] : cases)

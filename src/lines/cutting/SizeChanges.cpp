@@ -45,6 +45,18 @@ bool isMark(std::vector<Box>::const_iterator piece, std::vector<Box>::const_iter
            (next == end || !isSmall(*next) || next->left - piece->right > height);
 }
 
+// Letters that follow large ones at once, as in "$25/month". In one size they would be taller.
+bool isSmallRest(std::vector<Box>::const_iterator piece, std::vector<Box>::const_iterator end, const Group& before) {
+    constexpr int fewestLetters = 4;
+    if (before.heights.size() < 2 || 4 * std::ranges::min(before.heights) < 3 * before.tallest) return false;
+    int letters = 0;
+    for (int right = piece->left; piece != end && 4 * (piece->left - right) <= before.tallest; ++piece, ++letters) {
+        if (5 * Box_Height(*piece) > 3 * before.tallest) return false;
+        right = std::max(right, piece->right);
+    }
+    return letters >= fewestLetters;
+}
+
 std::vector<Group> groupsOf(const std::vector<Box>& pieces) {
     std::vector<Group> groups;
     for (size_t i = 0; i < pieces.size(); ++i) {
@@ -53,7 +65,8 @@ std::vector<Group> groupsOf(const std::vector<Box>& pieces) {
         if (height <= pageLimits().smallestTextHeight) continue; // a mark goes with what stands before it
         if (!groups.empty() && isHighStroke(box, groups.back())) continue;
         if (!groups.empty() && isMark(pieces.begin() + ptrdiff_t(i), pieces.end(), groups.back())) continue;
-        if (groups.empty() || 4 * (box.left - groups.back().right) > std::min(height, groups.back().tallest))
+        if (groups.empty() || 4 * (box.left - groups.back().right) > std::min(height, groups.back().tallest) ||
+            isSmallRest(pieces.begin() + ptrdiff_t(i), pieces.end(), groups.back()))
             groups.push_back({i, box.left, box.right, 0, box.bottom, {}});
         Group& group = groups.back();
         group.right = std::max(group.right, box.right);
@@ -100,7 +113,7 @@ bool isPrint(std::vector<Group>::const_iterator group, std::vector<Group>::const
 }
 
 std::vector<size_t> Ln_FindSizeChanges(const std::vector<Box>& pieces) {
-    constexpr size_t mostChanges = 3;
+    constexpr size_t mostChanges = 5;
     const std::vector<Group> groups = groupsOf(pieces);
     const int large = largeSize(groups);
     if (!large) return {};
