@@ -280,7 +280,8 @@ bool goesOn(LA& la, const Seam& seam, const TextList& below, int lineGap) {
     if (hasQuotation(la, seam)) return true;
     // Only the ends show the columns: a headline may stand over them, and a table across the page below.
     const bool isTangled = !isStack(seam.upper) || hasPictureBeside(la, seam);
-    const size_t columns = isTangled ? sideBySide(seam.ends() + seam.starts).size() : seam.columns.size();
+    const size_t columns =
+        isTangled ? sideBySide(seam.ends() + seam.starts, seam.upper + seam.lower).size() : seam.columns.size();
     if (!hasTextBelowText(seam) || (columns < 2 && !isStack(seam.upper + seam.lower))) return false;
     if (hasHeadlinesOverColumns(seam) || startsArticle(seam) || isRowOfItsOwn(la, seam.upper, below) ||
         isRuled(la, seam) || hasWaited(la, seam, lineGap))

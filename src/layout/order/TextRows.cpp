@@ -68,7 +68,9 @@ TextRows rowsOf(LA& la, const TextList& texts) {
     return rows;
 }
 
-std::vector<TextList> sideBySide(const TextList& texts) {
+std::vector<TextList> sideBySide(const TextList& texts) { return sideBySide(texts, texts); }
+
+std::vector<TextList> sideBySide(const TextList& texts, const TextList& all) {
     constexpr int overhang = 40, narrowColumn = 200, slack = 10;
     // A headline with room for columns on both sides stands over all that it is in the middle of, unless it is flush
     // with its own column. That may lie in the middle of the free room, too, but then the next one is hardly reached.
@@ -79,7 +81,7 @@ std::vector<TextList> sideBySide(const TextList& texts) {
             return other->width() > text->width() &&
                    (std::abs(other->left - text->left) <= slack || std::abs(other->right - text->right) <= slack);
         };
-        return std::ranges::any_of(texts, isFlush) ? 0 : least - narrowColumn / 2;
+        return std::ranges::any_of(all, isFlush) ? 0 : least - narrowColumn / 2;
     };
     const auto left = [&](const LATextRgn* text) { return text->left - white(text); };
     TextList fromLeft = texts;

@@ -8,7 +8,8 @@ using TextRows = std::vector<TextList>; // from the top, with white between them
 
 TextRows rowsOf(LA&, const TextList&);
 std::vector<TextList> sideBySide(const TextList&); // from the left, with white between them from top to bottom
-bool isStack(TextList);                            // none stands beside another
+std::vector<TextList> sideBySide(const TextList&, const TextList& all); // all: shows the columns of headlines
+bool isStack(TextList);                                                 // none stands beside another
 
 TextList numberedBy(const TextList&, const LATextRgn&); // the text right of a column of numbers; none for other regions
 
