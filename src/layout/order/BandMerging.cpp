@@ -51,11 +51,21 @@ bool isRuled(LA& la, const Seam& seam) {
     });
 }
 
-// One of the headings reaches from before a column of the texts into it, so it stands over several. The last line of a
-// column may be shorter than the next heading.
-bool reachOverColumns(const TextList& headings, const TextList& texts) {
+// The columns that end here. An equation and its number, a table or a last line is narrower than its column, which the
+// text above shows, unless that reaches over all of them.
+std::vector<TextList> columnsAbove(const Seam& seam) {
+    const TextList ends = seam.ends();
+    const std::vector<TextList> places = sideBySide(ends);
+    const auto showsColumn = [&](const LATextRgn* text) {
+        const auto isBeside = [&](const TextList& place) { return sharedWidth(extentOf(place), *text) <= 0; };
+        return text->lineCount > 1 && text->type != TextType::Headline && std::ranges::any_of(places, isBeside);
+    };
+    return sideBySide(ends + textsThat(seam.upper, showsColumn));
+}
+
+// One of the headings reaches from before a column into it, so it stands over several.
+bool reachOverColumns(const TextList& headings, const std::vector<TextList>& columns) {
     constexpr int slack = 25;
-    const std::vector<TextList> columns = sideBySide(texts);
     return columns.size() > 1 && std::ranges::any_of(headings, [&](const LATextRgn* heading) {
                return std::ranges::any_of(columns, [&](const TextList& column) {
                    const int left = extentOf(column).left;
@@ -83,9 +93,10 @@ bool standsOverAll(const LATextRgn& heading, const Seam& seam) {
 
 bool hasHeadlinesOverColumns(const Seam& seam) {
     const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
-    if (std::ranges::all_of(seam.starts, isHeadline) && reachOverColumns(seam.starts, seam.ends())) return true;
+    if (std::ranges::all_of(seam.starts, isHeadline) && reachOverColumns(seam.starts, columnsAbove(seam))) return true;
     return seam.upper.size() == 1 && standsOverAll(*seam.upper.front(), seam) &&
-           (reachOverColumns(seam.upper, seam.lower) || (isHeadline(seam.upper.front()) && startTogether(seam.starts)));
+           (reachOverColumns(seam.upper, sideBySide(seam.lower)) ||
+            (isHeadline(seam.upper.front()) && startTogether(seam.starts)));
 }
 
 // As between the groups of an index
