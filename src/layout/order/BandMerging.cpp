@@ -82,21 +82,23 @@ bool startTogether(const TextList& columns) {
     return columns.size() > 1 && std::ranges::all_of(columns, isLevel);
 }
 
-// A column that begins within the white below a heading stands beside both.
-bool standsOverAll(const LATextRgn& heading, const Seam& seam) {
-    const int first = seam.below.top - heading.bottom;
+// A column that begins within the white below headings stands beside both.
+bool standOverAll(const Seam& seam) {
+    const int first = seam.below.top - seam.above.bottom;
     return std::ranges::any_of(sideBySide(seam.lower), [&](const TextList& column) {
         const Box extent = extentOf(column);
-        return sharedWidth(extent, heading) > 0 && extent.top - heading.bottom <= 2 * first;
+        return sharedWidth(extent, seam.above) > 0 && extent.top - seam.above.bottom <= 2 * first;
     });
 }
 
 bool hasHeadlinesOverColumns(const Seam& seam) {
     const auto isHeadline = [](const LATextRgn* text) { return text->type == TextType::Headline; };
     if (std::ranges::all_of(seam.starts, isHeadline) && reachOverColumns(seam.starts, columnsAbove(seam))) return true;
-    return seam.upper.size() == 1 && standsOverAll(*seam.upper.front(), seam) &&
-           (reachOverColumns(seam.upper, sideBySide(seam.lower)) ||
-            (isHeadline(seam.upper.front()) && startTogether(seam.starts)));
+    const std::vector<TextList> columns = sideBySide(seam.lower);
+    const auto reachesOver = [&](LATextRgn* text) { return reachOverColumns({text}, columns); };
+    return isStack(seam.upper) && standOverAll(seam) &&
+           (std::ranges::all_of(seam.upper, reachesOver) ||
+            (seam.upper.size() == 1 && isHeadline(seam.upper.front()) && startTogether(seam.starts)));
 }
 
 // As between the groups of an index
