@@ -738,9 +738,10 @@ TEST(ReadingOrder, APanelIsReadWithTheTextBesideIt) {
 }
 
 TEST(ReadingOrder, OnlyARulingAcrossTheGutterEndsTheColumns) {
-    for (const bool isAcross : {false, true}) {
+    for (const std::string ruling : {"=========           ", "====================", "     ==========     "}) {
+        const bool isAcross = ruling[10] == '=';
         std::vector<std::string> rows(3, "DDDDDDDDD  BBBBBBBBB");
-        rows.push_back(isAcross ? "====================" : "=========           ");
+        rows.push_back(ruling);
         rows.insert(rows.end(), 3, "CCCCCCCCC  AAAAAAAAA");
         BoxPage page = drawnPage(rows);
         if (!isAcross) {

@@ -25,9 +25,11 @@ struct Seam {
     }
 };
 
-// A line, maybe in pieces, or a picture runs along nearly all of it, and across the gutters.
+// A line, maybe in pieces, or a picture runs across the gutters and along much of it, as that above the references of a
+// paper, which is shorter than their columns together.
 bool isRuled(LA& la, const Seam& seam) {
-    constexpr int nearlyAll = 75, slack = 10, level = 5; // percent
+    constexpr int nearlyAll = 75, much = 40; // percent
+    constexpr int slack = 10, level = 5, reach = 50;
     std::vector<Box> between;
     const auto meet = [&](const Box& box) {
         const int middle = (box.top + box.bottom) / 2;
@@ -39,14 +41,15 @@ bool isRuled(LA& la, const Seam& seam) {
         BlockedColumns parting;
         for (const Box& piece : between)
             if (std::abs(piece.top - line.top) <= level) parting.add(piece.left, piece.right);
-        const auto isCovered = [&](int left, int right) {
-            return int64_t{parting.count(left, right)} * 100 > int64_t{right - left} * nearlyAll;
+        const auto isCovered = [&](int left, int right, int percent) {
+            return int64_t{parting.count(left, right)} * 100 > int64_t{right - left} * percent;
         };
         const auto isGutterOpen = [&](const TextList& left, const TextList& right) {
             const auto [first, last] = std::minmax({extentOf(left).right, extentOf(right).left});
-            return !isCovered(first, last + 1);
+            return !isCovered(first, last + 1, nearlyAll) || !isCovered(first - reach, last + reach, nearlyAll);
         };
-        return isCovered(std::min(seam.above.left, seam.below.left), std::max(seam.above.right, seam.below.right)) &&
+        return isCovered(std::min(seam.above.left, seam.below.left), std::max(seam.above.right, seam.below.right),
+                         much) &&
                std::ranges::adjacent_find(seam.columns, isGutterOpen) == seam.columns.end();
     });
 }
