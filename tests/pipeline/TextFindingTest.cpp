@@ -15,15 +15,18 @@ TEST_F(RegionFinding, PutsSmallPiecesToTheTextBehindThem) {
     const struct {
         const char* name;
         int toLeft, toRight; // distances
-        bool isRuled, isJoined;
-    } cases[] = {{"before a text", none, 80, false, true},
-                 {"a little nearer to the text before it", 80, 90, false, true},
-                 {"before a ruling", none, 80, true, false}};
-    for (const auto& [name, toLeft, toRight, isRuled, isJoined] : cases) {
+        bool isRuled, endsColumn, isJoined;
+    } cases[] = {{"before a text", none, 80, false, false, true},
+                 {"a little nearer to the text before it", 80, 90, false, false, true},
+                 {"before a ruling", none, 80, true, false, false},
+                 {"the number of an equation, before the next column", none, 80, false, true, false}};
+    for (const auto& [name, toLeft, toRight, isRuled, endsColumn, isJoined] : cases) {
         BitImage page = blankPage();
         print(page, "7", pieceLeft, 600);
         print(page, "before the harbour", pieceRight + toRight, 600);
         if (toLeft != none) printBefore(page, "The ships lay still", pieceLeft - toLeft, 600);
+        const std::string line = "The ships lay still before the harbour";
+        if (endsColumn) printBefore(page, line + "\n" + line + "\n" + line + "\n" + line, pieceRight, 350);
         for (const int x : {pieceRight + toRight / 2, 1700})
             if (isRuled) fill(page, boxAt(x, 560, 3, 360));
         bool hasJoined = false;

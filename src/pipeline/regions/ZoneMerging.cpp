@@ -12,6 +12,7 @@
 #include "pipeline/wholepage/PageLevels.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <optional>
 
 namespace {
@@ -117,11 +118,21 @@ struct SmallZones {
         return least;
     }
 
+    // As the number of an equation does: a wide text ends with it, and so before the next column.
+    bool endsColumnBefore(int other, int zone) const {
+        const Box& box = outlineOf(zone).box;
+        return std::ranges::any_of(Obj_Handles(Select::Zone), [&](int text) {
+            const Box& column = outlineOf(text).box;
+            return heightOf(text) > page.yDpi / 2 && std::abs(column.right - box.right) <= page.xDpi / 20 &&
+                   column.left < box.left - 2 * page.xDpi && column.right < outlineOf(other).box.left;
+        });
+    }
+
     std::optional<int> neighbourOf(int zone) const {
         Neighbour right, left;
         for (const int other : Obj_Handles(Select::Zone)) {
             if (other == zone || isFramed(other) || !coversRowsOf(other, zone)) continue;
-            if (gutters.part(other, zone)) continue;
+            if (gutters.part(other, zone) || endsColumnBefore(other, zone)) continue;
             // The ends of ragged lines may stand beside the shorter lines of their text.
             if (centreColumn(outlineOf(zone).box) < centreColumn(outlineOf(other).box))
                 right.consider(other, distance(zone, other, true));

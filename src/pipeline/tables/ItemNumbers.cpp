@@ -76,6 +76,14 @@ std::optional<Item> itemOf(const Text& number, const std::vector<Text>& texts) {
     return nearest && isNumber(*nearest->text) ? nearest : std::nullopt;
 }
 
+// As the number of an equation does beside the next column: a text begins far before it, and ends with it.
+bool endsColumn(const Text& number, const std::vector<Text>& texts) {
+    return std::ranges::any_of(texts, [&](const Text& text) {
+        return 2 * std::abs(text.box.right - number.box.right) <= text.lineHeight &&
+               text.box.left < number.box.left - widthOfEntry(text.lineHeight);
+    });
+}
+
 // With the same white behind their numbers, as the entries of a table have by chance
 bool areAlike(const Item& item, const Item& other) {
     const Box &mark = item.number->box, &otherMark = other.number->box;
@@ -131,7 +139,8 @@ void joinItemNumbers(RegionMerger& merger, const ColumnGutters& gutters) {
     const std::vector<Text> texts = textsOf(merger);
     std::vector<Item> items;
     for (const Text& number : texts) {
-        const std::optional<Item> item = mayBeNumber(number) ? itemOf(number, texts) : std::nullopt;
+        if (!mayBeNumber(number) || endsColumn(number, texts)) continue;
+        const std::optional<Item> item = itemOf(number, texts);
         if (item && !gutters.haveDividerBetween(number.zone, item->text->zone)) items.push_back(*item);
     }
     std::erase_if(items, [all = items](const Item& item) { return !isOfList(item, all); });
