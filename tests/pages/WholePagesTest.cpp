@@ -829,14 +829,20 @@ TEST(WholePages, ReadsALightHeadingAboveFramesToWriteIn) {
     EXPECT_NE(read.find("Property income"), read.npos) << read;
 }
 
-// Its letters touch, and fill more than half of their place.
+// Its letters touch, and fill more than half of their place, or there is as much white in one as in a light word.
 TEST(WholePages, ReadsAHeavyHeadingThatIsNoDarkGround) {
-    constexpr const char* heavy = "/usr/share/fonts/opentype/urw-base35/NimbusMonoPS-Bold.otf";
-    BitImage page = blankPage(2400, 900);
-    const PrintedPage heading = printPage("DINNER", {.font = heavy, .points = 48, .widthInches = 7});
-    paste(heading.image, page, 0, 0);
-    paste(printPage(boats, {.font = font, .points = 11}).image, page, 0, 300);
-    EXPECT_EQ(toUtf8(readWhole(page)).substr(0, heading.text.size()), heading.text);
+    struct {
+        const char *words, *font;
+        double points;
+    } headings[] = {{"DINNER", "/usr/share/fonts/opentype/urw-base35/NimbusMonoPS-Bold.otf", 48},
+                    {"Brewery", "/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf", 28}};
+    for (const auto& [words, heavy, points] : headings) {
+        BitImage page = blankPage(2400, 900);
+        const PrintedPage heading = printPage(words, {.font = heavy, .points = points, .widthInches = 7});
+        paste(heading.image, page, 0, 0);
+        paste(printPage(boats, {.font = font, .points = 11}).image, page, 0, 300);
+        EXPECT_EQ(toUtf8(readWhole(page)).substr(0, heading.text.size()), heading.text);
+    }
 }
 
 // What is as long as a ruling goes with these: top and bottom of a thick frame, all sides of a thin one with a shadow.

@@ -73,6 +73,9 @@ bool isAmid(const Box& line, const Box& ground) {
     return line.left - ground.left >= least && ground.right - line.right >= least;
 }
 
+// Some light letters may touch an edge of their ground. The white between the strokes of a heavy w runs out everywhere.
+bool isEnclosed(const Bitmap& light, const Bitmap& page) { return !Bm_IsEmpty(common(light, withoutHoles(page))); }
+
 // One or two figures stand in the middle of a disc or a box. The white within a letter fills it, or lies above or below
 // its middle, or the letter does not fill its own box.
 bool areFigures(const Box& line, const Box& ground, int64_t groundPixels) {
@@ -91,7 +94,8 @@ Bitmap lightLineOn(const Bitmap& page, const Bitmap& ground, const ReductionShif
     const Box box = Bm_InkBounds(dark);
     Line line = lineOf(without(whole, dark));
     const int64_t pixels = line.letters ? Bm_CountPixels(line.ink) : 0;
-    if (pixels <= 4 * line.around || 3 * pixels > rectArea(box) || !isAmid(line.box, box) || !hasThinStrokes(line))
+    if (pixels <= 4 * line.around || 3 * pixels > rectArea(box) || !isAmid(line.box, box) || !hasThinStrokes(line) ||
+        !isEnclosed(line.ink, page))
         return {};
     const bool isPrint = line.letters > 2 || areFigures(line.box, box, Bm_CountPixels(whole));
     return isPrint ? std::move(line.ink) : Bitmap();
