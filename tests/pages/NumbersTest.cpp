@@ -117,6 +117,14 @@ TEST(Numbers, HaveNoPointsForBlanks) {
     EXPECT_EQ(text.find('.'), text.npos) << text;
 }
 
+TEST(Numbers, HaveNoPointsBehindAnL) {
+    hostara::setDataDirectory(KNOWLEDGE_DIR);
+    const std::string text = "Ashford L29 5BJ\nMillbrook L20 8AH\nWexley L7 6DN\nFairview L15 8EQ\nOverton L28 9DQ\n";
+    EXPECT_EQ(textOnPage(printPage(text, {.font = fonts + "liberation2/LiberationSerif-Regular.ttf", .points = 11})),
+              text);
+    QuorvexQuit();
+}
+
 TEST(Numbers, KeepSwissMarksOfThousands) {
     const std::string rows = "7’089.76\n6’796.80\n25’610.26\n8’292.31\n";
     const TypeSetting setting{

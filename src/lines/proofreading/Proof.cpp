@@ -113,6 +113,17 @@ bool makesFigureOfMark(std::string_view text, const std::vector<int>& origins, c
     return false;
 }
 
+// The serif at the foot of an L looks like one before a figure: "L29" would become "L.29".
+bool makesPointOfFoot(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
+    for (size_t i = 0; (i = text.find("L.", i)) != text.npos; ++i) {
+        const int foot = origins[i];
+        if (i + 2 < text.size() && Lang_CharHasFlags(uint8_t(text[i + 2]), Char::Digit) && foot >= 0 &&
+            origins[i + 2] == foot + 1 && first.text[size_t(foot)] == 'L')
+            return true;
+    }
+    return false;
+}
+
 // "iPhones": it has seldom met an i before a capital, but no ¡ is as high as one.
 bool turnsI(std::string_view text, const std::vector<int>& origins, const FirstReading& first) {
     if (Lang_CodePage() != WindowsPage::Western) return false;
@@ -289,12 +300,12 @@ std::vector<Choice> closeTexts(const FirstReading& first, Frames frames, Spellin
         if (text == first.text || ofWords > least + close + ofLostMark * float(marks.missed)) continue;
         const Changes changes = first.changesTo(text);
         if (makesDashOfPoint(text, changes.origins, first) || makesDegreeOfFigure(text, changes.origins, first) ||
-            makesFigureOfMark(text, changes.origins, first) || makesBlankOfDash(changes.origins, first) ||
-            makesSmallOfCapital(text, changes.origins, first) || joinsNumbers(changes.origins, first) ||
-            losesRaisedPoint(text, changes.origins, first) || losesColon(text, changes.origins, first) ||
-            joinsPluses(text, changes.origins, first) || drops(Char::Digit, text, changes.origins, first) ||
-            drops(Char::Capital, text, changes.origins, first) || makesUnderscoreOfRuling(text, first) ||
-            turnsI(text, changes.origins, first))
+            makesFigureOfMark(text, changes.origins, first) || makesPointOfFoot(text, changes.origins, first) ||
+            makesBlankOfDash(changes.origins, first) || makesSmallOfCapital(text, changes.origins, first) ||
+            joinsNumbers(changes.origins, first) || losesRaisedPoint(text, changes.origins, first) ||
+            losesColon(text, changes.origins, first) || joinsPluses(text, changes.origins, first) ||
+            drops(Char::Digit, text, changes.origins, first) || drops(Char::Capital, text, changes.origins, first) ||
+            makesUnderscoreOfRuling(text, first) || turnsI(text, changes.origins, first))
             continue;
         const int marksLost = marks.missedBy(text, changes.origins) - marks.missed;
         if (ofFirstInk < agreed && marks.missed && marksLost >= 0) continue;
