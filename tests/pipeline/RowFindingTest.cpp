@@ -128,6 +128,24 @@ TEST_F(RegionFinding, FindsRowsOfNumbersOnBothSidesOfWhite) {
     EXPECT_GT(oddsOfRows(first, second, {.isWhite = true}), 0);
 }
 
+// Names and what they do, as close to each other as the lines of a text, which fills some of its lines. A list that
+// goes on in a second column stands as the columns of the page do.
+TEST_F(RegionFinding, TellsRowsOfWordsFromTexts) {
+    textsOf(blankPage()); // at the scale of a page
+    const auto oddsWith = [](const std::array<int, 4>& widths, bool areOfPage = false) {
+        PrintColumn names{.lineHeight = 9}, others = names;
+        for (int i = 0; i < 12; i++) {
+            names.lines.push_back(boxAt(50, 14 * i, 60 + 9 * (i % 4), 9));
+            others.lines.push_back(boxAt(180, 14 * i, widths[size_t(i % 4)], 9));
+        }
+        for (PrintColumn* column : {&names, &others}) column->box = boxAround(column->lines);
+        return oddsOfRows(names, others, {.isEven = true, .areOfPage = areOfPage});
+    };
+    EXPECT_GT(oddsWith({110, 30, 60, 160}), 0);
+    EXPECT_LT(oddsWith({110, 30, 60, 160}, true), 0);
+    EXPECT_LT(oddsWith({155, 30, 60, 160}), 0);
+}
+
 // Two programmes whose lines are level by chance: times before their entries, which go on set in
 TEST_F(RegionFinding, FindsNoRowsWhereBothColumnsAreSetInAlike) {
     textsOf(blankPage()); // at the scale of a page

@@ -52,6 +52,15 @@ public:
         return areTyped(lines) && !(areTypedText(left.lines) && areTypedText(right.lines));
     }
 
+    // As names and what they do, times and talks, words and their meaning: some take two lines, but few fill them. A
+    // few rows may be chance, and those of a list that goes on in a second column are.
+    float areWordsInRows() const {
+        const bool isOneList = between.areOfPage || areAlike() || std::min(flushLeft(left), flushLeft(right)) < 0.9F;
+        const bool isText = std::max(filled(left), filled(right)) > 0.4F;
+        return areWordsInStep() && 8 * gaps <= beside && !isOneList && !isText ? std::max(1 - 6 / float(beside), 0.F)
+                                                                               : 0;
+    }
+
     // As columns of a page are, and those of a table seldom
     bool areAlike() const {
         const auto [narrow, wide] = std::minmax({widthOf(left.box), widthOf(right.box)});
@@ -68,6 +77,12 @@ public:
     float flushLeft(const PrintColumn& column) const {
         const int edge = medianOf(column.lines, &Box::left); // a bullet or a speck may stand before it
         return share(column, [&](const PrintLine& line) { return 2 * std::abs(line.left - edge) <= height; });
+    }
+    float filled(const PrintColumn& column) const {
+        const int widest = widthOf(*std::ranges::max_element(column.lines, {}, widthOf));
+        return widest > widthOfColumn(height)
+                   ? share(column, [&](const PrintLine& line) { return 20 * widthOf(line) >= 17 * widest; })
+                   : 0;
     }
     float flushRight(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) { return 2 * (column.box.right - line.right) <= height; });
@@ -208,6 +223,8 @@ constexpr Measure measures[] = {
     {1.09F, [](const Pair& on) { return std::max(on.tiny(on.left), on.tiny(on.right)); }},
     // Rows with a name, a date or a number in them
     {2.70F, [](const Pair& on) { return on.withEntries(); }},
+    // Rows all the way down
+    {2.50F, [](const Pair& on) { return on.areWordsInRows(); }},
     // The head of a table is set off in all columns. Below headings, texts end anywhere.
     {2.30F, [](const Pair& on) { return float(on.haveHeads() && on.areRows()); }},
     // Labels before their values
