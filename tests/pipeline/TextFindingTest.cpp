@@ -166,6 +166,18 @@ TEST_F(RegionFinding, KeepsTermsBesideTheirTexts) {
     }
 }
 
+// They stand in the white between paragraphs, and within no sentence.
+TEST_F(RegionFinding, KeepsHeadingsAboveTerms) {
+    const std::string line = "the ships lay still before the harbour, and nobody spoke of the storm\n";
+    BitImage page = blankPage();
+    for (int top = 400; top < 1600; top += 208) {
+        print(page, "Harbour\nBallast", 300, top);
+        print(page, line + line + "any more.", 640, top + 52, 10, 5);
+    }
+    textsOf(page);
+    EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
+}
+
 // They interrupt no sentence, and a heading may reach over the margin. Labels beside all lines are no notes.
 TEST_F(RegionFinding, PartsShortSectionsFromTheNotesInTheirMargin) {
     for (const auto& [heading, end, parts] :
