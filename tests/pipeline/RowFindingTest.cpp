@@ -68,6 +68,15 @@ TEST_F(RegionFinding, PutsLabelsWithColonsToTheirValues) {
     }
 }
 
+// Much of a form is white behind them.
+TEST_F(RegionFinding, PutsLabelsToShortValues) {
+    BitImage page = blankPage();
+    print(page, "Name\nCategory\nShips\nKeeper\nKind of goods\nOwner\nOpen", 300, 600);
+    print(page, "Weston\nToll on Goods\nNorthern quay\nAnna Thompson\nBarrels\nHarbour Master\nAll day", 800, 600);
+    print(page, paragraph, 300, 1200, 10, 6);
+    EXPECT_EQ(textsAndTablesOf(page).size(), 2u);
+}
+
 // White runs down between the columns of long tables as between texts.
 TEST_F(RegionFinding, KeepsLongTablesWhole) {
     struct Column {

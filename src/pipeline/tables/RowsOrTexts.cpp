@@ -108,6 +108,33 @@ public:
                    : std::max(isLeft * solid(left) * flushLeft(left), isRight * solid(right) * flushLeft(right));
     }
 
+    // Terms, names or dates, each before the first line of a paragraph: 1 where all of them are. Some lines of any list
+    // happen to be, and the second line of a term may stand beside any.
+    float hanging() const {
+        constexpr size_t few = 5; // such lines may be a second list where they are short
+        const bool areMany = std::min(left.lines.size(), right.lines.size()) > few;
+        const int end = std::max(right.box.right, areMany ? between.end : 0);
+        if (widthOf(left.box) > widthOfColumn(right.lineHeight) ||
+            2 * (right.box.left - left.box.left) > end - right.box.left)
+            return 0;
+        float terms = 0, others = 0;
+        const PrintLine* term = nullptr; // right above
+        for (const PrintLine& line : left.lines) {
+            const auto isTermOf = [&](const PrintLine& text) {
+                return areInRow(line, text, height) && startsParagraph(text, end);
+            };
+            const auto isBeside = [&](const PrintLine& text) { return sharedRows(line, text) >= height / 4; };
+            const bool isTerm = std::ranges::any_of(right.lines, isTermOf);
+            if (isTerm)
+                terms++;
+            else if (std::ranges::any_of(right.lines, isBeside))
+                others += term && line.top - term->bottom <= height ? 0.5F : 1;
+            term = isTerm ? &line : nullptr;
+        }
+        const float share = terms > 0 ? terms / (terms + others) : 0;
+        return share * share;
+    }
+
     // The first lines are set off, and no others.
     bool haveHeads() const {
         return std::min(left.lines.size(), right.lines.size()) > 2 && hasHead(left) && hasHead(right);
@@ -120,6 +147,14 @@ public:
 private:
     float share(const PrintColumn& column, auto test) const {
         return float(std::ranges::count_if(column.lines, test)) / float(column.lines.size());
+    }
+
+    // The line above ends early, or stands further away than others.
+    bool startsParagraph(const PrintLine& text, int end) const {
+        if (&text == right.lines.data()) return true;
+        const PrintLine& above = *(&text - 1);
+        return end - above.right > widthOfEntry(height) ||
+               3 * (centreRow(text) - centreRow(above)) >= 4 * usualStep(right.lines);
     }
 
     // 0 where few lines are set in, or each by a width of its own
@@ -208,7 +243,7 @@ constexpr Measure measures[] = {
     // Programmes and indexes beside each other
     {-2.50F, [](const Pair& on) { return on.setInAlike(); }},
     // Terms, names or dates before the paragraphs that tell of them
-    {5.36F, [](const Pair& on) { return on.between.hanging; }},
+    {5.36F, [](const Pair& on) { return on.hanging(); }},
     // Cells of several lines, with white at the same heights
     {6.50F, [](const Pair& on) { return float(on.between.areCells); }},
     // Rulings between the rows

@@ -21,11 +21,11 @@ struct PrintColumn {
 };
 
 struct Between {
-    float hanging = 0;         // how much of them, from 0 to 1, are terms before their paragraphs
     bool isWhite = false;      // from top to bottom, as between columns of text
     bool isEven = false;       // no third column stands beside them, or one that is as far away
     bool areOfPage = false;    // the second begins at the middle of the page, or a third is as far away
     bool areCells = false;     // of rows that end together
+    int end = 0;               // where the next column begins behind the right one, or all print ends
     float ruled = 0;           // how many of their lines, from 0 to 1, rulings part that reach over both
     bool hasRuledHead = false; // above them, between two rulings as wide as both
 };
