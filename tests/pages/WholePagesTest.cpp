@@ -493,22 +493,27 @@ TEST(WholePages, ReadsASmallTableWithinItsColumn) {
     }
 }
 
+// Some end beside these, with a ruling between.
 TEST(WholePages, ReadsLabelsWithTheirValues) {
     constexpr std::pair<const char*, const char*> entries[] = {
         {"Name", "Anna Hartley"},          {"Address", "19 Mill Lane\nOverton"}, {"Telephone", "01632 960 412"},
         {"Employer", "Northgate Ferries"}, {"Position", "Pilot and\nkeeper"},    {"Languages", "Swedish"}};
     constexpr int step = 57;
-    BitImage page = blankPage(2100, 900);
-    std::string expected;
-    int y = 0;
-    for (const auto& [label, value] : entries) {
-        const PrintedPage printed = printPage(value, {.font = font});
-        paste(printPage(label, {.font = font}).image, page, 0, y);
-        paste(printed.image, page, 500, y);
-        y += step * int(std::ranges::count(printed.text, '\n'));
-        expected += std::string(label) + '\n' + printed.text;
+    for (const bool isRuled : {false, true}) {
+        BitImage page = blankPage(2100, 900);
+        std::string expected;
+        int y = 0;
+        for (const auto& [label, value] : entries) {
+            const PrintedPage printed = printPage(value, {.font = font}), name = printPage(label, {.font = font});
+            paste(name.image, page, isRuled ? 580 - name.letters.back().ink.right : 0, y);
+            paste(printed.image, page, 500, y);
+            y += step * int(std::ranges::count(printed.text, '\n'));
+            expected += std::string(label) + '\n' + printed.text;
+        }
+        for (int row = 140; isRuled && row < y + 150; row++)
+            for (int column = 615; column < 618; column++) setInk(page, column, row);
+        EXPECT_EQ(toUtf8(inOneLine(readWhole(page))), toUtf8(inOneLine(fromUtf8(expected)))) << isRuled;
     }
-    EXPECT_EQ(toUtf8(inOneLine(readWhole(page))), toUtf8(inOneLine(fromUtf8(expected))));
 }
 
 // In frames, or between level rulings only. Their rows are nearly level.

@@ -74,16 +74,19 @@ bool isOfTable(int upright) {
            std::ranges::any_of(Obj_Handles(Select::HorizontalRuling), meets);
 }
 
+bool isDividingRuling(int region) {
+    return Obj_At(region)->objectClass == Select::VerticalRuling && !isOfTable(region);
+}
+
 // Dots of a leader may be a zone of their own, lower than any letter.
-bool isDivider(int region) {
+bool isPicture(int region) {
     const RegionObject& object = *Obj_At(region);
-    if (object.objectClass == Select::VerticalRuling) return !isOfTable(region);
     return object.objectClass == Select::Picture ||
            (object.objectClass == Select::Zone && object.type != ObjectType::TextZone &&
             15 * topToBottom(object.outline.box) > Eng_Page().yDpi);
 }
 
-bool holdsDivider(const Box& between, const RegionMerger& merger) {
+bool holdsAny(bool (*isDivider)(int), const Box& between, const RegionMerger& merger) {
     int known = 0;
     for (int y = between.top; y <= between.bottom; y++)
         for (int x = between.left; x <= between.right; x++) {
@@ -152,4 +155,8 @@ bool ColumnGutters::partLists(int a, int b) const {
     });
 }
 
-bool ColumnGutters::haveDividerBetween(int a, int b) const { return holdsDivider(spaceBetween(a, b), regions); }
+bool ColumnGutters::havePictureBetween(int a, int b) const { return holdsAny(isPicture, spaceBetween(a, b), regions); }
+
+bool ColumnGutters::haveRulingBetween(int a, int b) const {
+    return holdsAny(isDividingRuling, spaceBetween(a, b), regions);
+}

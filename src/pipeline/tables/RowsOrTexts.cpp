@@ -25,7 +25,7 @@ public:
     float outOfStep() const { return std::log(1 + float(beside - inStep)); }
     float alone() const { return std::log(1 + float(single) / float(beside + 1)); }
     float withWhite() const {
-        return between.isWhite ? 1 + 6 / float(std::min(left.lines.size(), right.lines.size())) : 0;
+        return between.isWhite && !reachToValues() ? 1 + 6 / float(std::min(left.lines.size(), right.lines.size())) : 0;
     }
     bool haveNumbers() const { return !areWords(left.lines) || !areWords(right.lines); }
     float withEntries() const { return float(areRowsWithNumbers() ? inStep : entries) / float(beside + 1); }
@@ -87,6 +87,10 @@ public:
     float flushRight(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) { return 2 * (column.box.right - line.right) <= height; });
     }
+    // Sums end at one edge and begin anywhere. So do labels that reach to their values.
+    float flushRightOnly(const PrintColumn& column) const {
+        return std::max(flushRight(column) - flushLeft(column), 0.F);
+    }
     float tiny(const PrintColumn& column) const {
         return share(column, [&](const PrintLine& line) { return beside > 0 && widthOf(line) <= 3 * height; });
     }
@@ -133,6 +137,11 @@ public:
         }
         const float share = terms > 0 ? terms / (terms + others) : 0;
         return share * share;
+    }
+
+    bool reachToValues() const { return left.lines.size() > 2 && 2 * flushRightOnly(left) >= 1; }
+    bool areLabelsAndValues() const {
+        return reachToValues() || (widthOf(left.box) > 4 * height && 3 * hanging() >= 1); // no mere marks
     }
 
     // The first lines are set off, and no others.
@@ -252,8 +261,8 @@ constexpr Measure measures[] = {
     {3.00F, [](const Pair& on) { return float(on.between.hasRuledHead); }},
     // Columns within a column are those of a table. Leaders tie them to one.
     {2.62F, [](const Pair& on) { return float(on.hasColumns(on.left) + on.hasColumns(on.right)); }},
-    // Sums end at one edge and begin anywhere.
-    {3.30F, [](const Pair& on) { return std::max(on.flushRight(on.right) - on.flushLeft(on.right), 0.F); }},
+    // Sums, and labels that reach to their values
+    {3.30F, [](const Pair& on) { return std::max(float(on.reachToValues()), on.flushRightOnly(on.right)); }},
     // Columns of numbers and marks
     {1.09F, [](const Pair& on) { return std::max(on.tiny(on.left), on.tiny(on.right)); }},
     // Rows with a name, a date or a number in them
@@ -289,6 +298,10 @@ bool areInRow(const PrintLine& line, const PrintLine& other, int lineHeight) {
     };
     return (shift <= std::max(lineHeight / 4, 1) || isWordBeside(line, other) || isWordBeside(other, line)) &&
            2 * std::min(heightOf(line), heightOf(other)) >= std::max(heightOf(line), heightOf(other));
+}
+
+bool areLabelsAndValues(const PrintColumn& left, const PrintColumn& right) {
+    return Pair(left, right, {}).areLabelsAndValues();
 }
 
 float oddsOfRows(const PrintColumn& leftColumn, const PrintColumn& rightColumn, const Between& between) {

@@ -33,5 +33,8 @@ struct Between {
 // The logarithm of the odds: more than 0 for rows, less for texts
 float oddsOfRows(const PrintColumn& left, const PrintColumn& right, const Between&);
 
+// Which may have a ruling between them
+bool areLabelsAndValues(const PrintColumn& left, const PrintColumn& right);
+
 // Their feet, heads or middles stand at one height. Small letters stand beside tall ones, as "yes" beside "Frank".
 bool areInRow(const PrintLine&, const PrintLine&, int lineHeight);
