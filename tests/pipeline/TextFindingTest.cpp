@@ -178,6 +178,18 @@ TEST_F(RegionFinding, KeepsHeadingsAboveTerms) {
     EXPECT_TRUE(textsSideBySide(halved(halved(Eng_PageImage())), {}).empty());
 }
 
+// Some names stand beside the second line, some in the white below it.
+TEST_F(RegionFinding, PartsATextFromTheListsInItsMargin) {
+    BitImage page = blankPage();
+    for (int i = 0; i < 7; i++) {
+        if (i % 2 == 0) print(page, "Harbour\nBallast\nCaptain", 300, 400 + 208 * i);
+        const std::string full = "the ships lay still before the harbour, and nobody spoke of the storm";
+        print(page, full + "\nany more.", 640, 400 + 208 * i, 10, 5);
+    }
+    textsOf(page);
+    EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}).size(), 2u);
+}
+
 // They interrupt no sentence, and a heading may reach over the margin. Labels beside all lines are no notes.
 TEST_F(RegionFinding, PartsShortSectionsFromTheNotesInTheirMargin) {
     for (const auto& [heading, end, parts] :

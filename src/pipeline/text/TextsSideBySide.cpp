@@ -182,9 +182,12 @@ private:
         const bool areLeft = notes.box.left < text.box.left;
         if (!isInMargin(notes, text) || isListing(text) || !(areLeft || areWords(notes.lines))) return false;
         if (areInSmallPrint(notes, text)) return true;
+        // In the white between paragraphs lists of notes go on, but headings begin.
         const auto standsBetween = [&](const PrintLine& line) {
             const auto touches = [&](const PrintLine& other) { return sharedRows(line, other) > 0; };
-            return lineBeside(line, text) == text.lines.size() && std::ranges::any_of(text.lines, touches);
+            const bool isBelowAnother = &line != notes.lines.data() && line.top - (&line - 1)->bottom <= lineHeight;
+            return lineBeside(line, text) == text.lines.size() &&
+                   (isBelowAnother || std::ranges::any_of(text.lines, touches));
         };
         const auto interrupts = [&](const PrintLine& line) {
             return standsBetween(line) || continuesLineAbove(lineBeside(line, text) + !areLeft, text);
