@@ -125,6 +125,19 @@ TEST_F(RegionFinding, LeavesTheTextAboveATableOutOfItsRows) {
     EXPECT_GT(oddsOfRows(labels, numbers, {}), 0);
 }
 
+// A heading below begins further left than the labels.
+TEST_F(RegionFinding, KeepsLabelsBesideLongEntriesAboveAHeading) {
+    load(blankPage());
+    PrintColumn labels{.lineHeight = 8}, entries = labels;
+    for (int top = 100; top < 300; top += 36) {
+        labels.lines.push_back(boxAt(110, top, 60, 8));
+        for (const int line : {0, 1, 2}) entries.lines.push_back(boxAt(210, top + 12 * line, line < 2 ? 240 : 60, 8));
+    }
+    labels.lines.push_back(boxAt(75, 360, 90, 8));
+    for (PrintColumn* column : {&labels, &entries}) column->box = boxAround(column->lines);
+    EXPECT_GT(oddsOfRows(labels, entries, {}), 0);
+}
+
 // Such white parts texts, too. Another zone may have taken one of the entries.
 TEST_F(RegionFinding, FindsRowsOfNumbersOnBothSidesOfWhite) {
     textsOf(blankPage()); // at the scale of a page

@@ -118,8 +118,8 @@ public:
         constexpr size_t few = 5; // such lines may be a second list where they are short
         const bool areMany = std::min(left.lines.size(), right.lines.size()) > few;
         const int end = std::max(right.box.right, areMany ? between.end : 0);
-        if (widthOf(left.box) > widthOfColumn(right.lineHeight) ||
-            2 * (right.box.left - left.box.left) > end - right.box.left)
+        const int start = medianOf(left.lines, &Box::left); // a heading below may begin before it
+        if (widthOf(left.box) > widthOfColumn(right.lineHeight) || 2 * (right.box.left - start) > end - right.box.left)
             return 0;
         float terms = 0, others = 0;
         const PrintLine* term = nullptr; // right above
