@@ -5,6 +5,7 @@
 #include "output/PageUnits.h"
 
 #include <algorithm>
+#include <cstdlib>
 
 namespace {
 
@@ -18,6 +19,16 @@ int charactersOf(const TextBlockRecord& block) {
     for (const PageLine* line = Fa_FirstLine(&block); line; line = Fa_NextLine(line))
         characters += int(charsOf(*line).size());
     return characters;
+}
+
+// From the top of the page
+std::vector<int> baselinesOf(Blocks blocks) {
+    std::vector<int> baselines;
+    for (const TextBlockRecord* block : blocks)
+        for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line))
+            baselines.push_back(baselineOnPage(*line));
+    std::ranges::sort(baselines);
+    return baselines;
 }
 
 int linesOf(const TextBlockRecord& block) { return Fa_LastLine(&block)->index + 1; }
@@ -107,14 +118,15 @@ int endOfNotesBeside(const PageLine& lastOfParagraph, const TextBlockRecord& not
     return end;
 }
 
-bool areColumn(const MarginNotes& notes, int pitch) {
-    constexpr int fewestLines = 6;
-    std::vector<int> baselines;
-    for (const TextBlockRecord* block : notes.blocks)
-        for (const PageLine* line = Fa_FirstLine(block); line; line = Fa_NextLine(line))
-            baselines.push_back(baselineOnPage(*line));
-    if (baselines.size() < fewestLines) return false;
-    std::ranges::sort(baselines);
+bool areColumn(const MarginNotes& notes, Blocks text) {
+    constexpr size_t fewestLines = 6;
+    const int pitch = linePitch(*text.front());
+    const std::vector<int> baselines = baselinesOf(notes.blocks), ofText = baselinesOf(text);
+    const auto isLevel = [&](int baseline) {
+        return std::ranges::any_of(ofText, [&](int other) { return 8 * std::abs(other - baseline) <= pitch; });
+    };
+    if (baselines.size() < fewestLines || 4 * std::ranges::count_if(baselines, isLevel) > 3 * std::ssize(baselines))
+        return false;
     int widest = 0;
     for (size_t line = 1; line < baselines.size(); ++line)
         widest = std::max(widest, baselines[line] - baselines[line - 1]);

@@ -19,5 +19,5 @@ MarginNotes notesBeside(const TextBlockRecord& text, Blocks behind);
 int endOfNotesBeside(const PageLine& lastOfParagraph, const TextBlockRecord& notes);
 
 // Paragraphs that follow each other all the way down, as links or facts do beside an article: not notes to its
-// paragraphs, which stand where these are.
-bool areColumn(const MarginNotes&, int pitchOfText);
+// paragraphs, which stand where these are, nor labels of its lines, which are level with them.
+bool areColumn(const MarginNotes&, Blocks text);

@@ -152,16 +152,17 @@ TEST_F(PlainText, OtherTextsBesideAParagraphComeBehindIt) {
         bool isNote;
         int pitch = 50;
     } cases[] = {{"a note", "A note of", 700, 200, 2, true},
-                 {"ending below", "A note of", 700, 400, 5, true},
+                 {"ending below", "A note of", 700, 600, 5, true},
                  {"wide", "A text as wide as this", 120, 200, 2, false},
-                 {"long", "A note of us", 700, 200, 8, false},
+                 {"long", "A note of us", 700, 200, 12, false},
                  {"from above", "A note of", 700, 120, 3, false},
-                 {"going on below", "A note of", 700, 500, 4, false},
-                 {"a list of links", "A link", 700, 200, 6, false, 65}};
+                 {"going on below", "A note of", 700, 700, 4, false},
+                 {"a list of links", "A link", 700, 200, 6, false, 65},
+                 {"labels of lines", "A label", 700, 200, 6, true, 100}};
     for (const auto& [name, line, left, top, lines, isNote, pitch] : cases) {
         MadeUpWords page;
         page.fonts[1] = words.fonts[1];
-        for (int i = 0; i < 8; i++) {
+        for (int i = 0; i < 12; i++) {
             page.startLine(zone, 200 + 50 * i);
             page.addWords("words words words words words words", 1000, 1);
         }

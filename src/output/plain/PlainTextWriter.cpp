@@ -176,7 +176,7 @@ void Txt_WriteBlock(Blocks blocks, Blocks behind, int characterWidth, const Text
     if (options.marksFields) writeFieldMark(characters, first.label, "<beginfield>");
     if (!rows.empty()) {
         MarginNotes notes = notesBeside(first, behind);
-        if (areColumn(notes, linePitch(first))) notes = {}; // it comes behind the text
+        if (areColumn(notes, blocks)) notes = {}; // it comes behind the text
         BlockText(characters, characterWidth, options).write(rows, blocks, notes);
     }
     if (options.marksFields) writeFieldMark(characters, first.remark, "<endfield>");
