@@ -894,7 +894,8 @@ TEST_F(RegionFinding, KeepsRowsOfLongNamesWhole) {
 // Only rows are read across. What else has short lines beside it is read one after the other.
 TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
     const std::string names = "Ada Quill\nTobias Venn\nJo Handle\nMary Okafor\nBen Marsh";
-    BitImage lists = blankPage(), letter = blankPage(), table = blankPage(), addresses = blankPage();
+    BitImage lists = blankPage(), letter = blankPage(), table = blankPage(), addresses = blankPage(),
+             numbered = blankPage();
     for (int i = 0; i < 4; i++)
         for (const int left : {300, 1300}) print(lists, names, left, 600 + 330 * i + left / 40);
     print(letter, names, 200, 600, 8);
@@ -904,11 +905,17 @@ TEST_F(RegionFinding, KeepsListsApartFromWhatStandsBeside) {
     print(table, paragraph, 200, 600);
     print(table, "Cash\nLoans\nTotal", 1300, 770);
     print(table, "14,020\n45,866\n59,886", 1900, 770);
+    for (const int left : {300, 1300}) {
+        print(numbered, "1.\n2.\n3.\n4.\n5.\n6.\n7.\n8.\n9.\n10.", left, 600);
+        print(numbered, names + "\n" + names, left + 110, 600);
+    }
+    print(numbered, paragraph, 1300, 1400);
     const struct {
         const char* name;
         const BitImage& page;
         int gutter;
     } cases[] = {{"two lists", lists, 1000},
+                 {"numbered lists", numbered, 1000},
                  {"two addresses", addresses, 1000},
                  {"names beside a letter", letter, 600},
                  {"table beside text", table, 1200}};

@@ -1,5 +1,5 @@
-// Numbers that stand before the texts of a list, as those of steps and questions do. The numbers of a table are no
-// larger than its texts, nor does the same white stand behind them in two lists side by side.
+// Numbers and bullets that stand before the texts of a list, as those of steps and questions do. The numbers of a table
+// are no larger than its texts, have no stops, nor the same white behind them in two lists side by side.
 
 #include "imaging/rects/BoxSize.h"
 #include "imaging/rects/BoxUnion.h"
@@ -133,6 +133,48 @@ void joinItems(RegionMerger& merger, const List& list) {
     Obj_At(first)->flags |= ObjectFlag::NumberedItems;
 }
 
+// A bullet or number, and where the text behind it starts
+struct Mark {
+    const Text* column;
+    PrintLine line;
+    const Text* text = nullptr;
+    int start = 0;
+};
+
+Mark markOf(const Text& column, const PrintLine& line, const std::vector<Text>& texts) {
+    Mark mark{.column = &column, .line = line};
+    for (const Text& text : texts)
+        for (const PrintLine& other : text.lines)
+            if (other.left > line.right && sharedRows(other, line) > 0 && (!mark.text || other.left < mark.start))
+                mark.text = &text, mark.start = other.left;
+    return mark;
+}
+
+// White may part a list into a column of marks and one of texts, and these into pieces.
+void joinMarks(RegionMerger& merger, const std::vector<Text>& texts) {
+    std::vector<Mark> marks;
+    for (const Text& column : texts)
+        for (const PrintLine& line : column.lines) {
+            const Mark mark = markOf(column, line, texts);
+            const int height = mark.text ? mark.text->lineHeight : 0;
+            if (widthOf(column.box) <= 3 * height && mark.start - column.box.right <= 4 * height &&
+                isMark(line, height))
+                marks.push_back(mark);
+        }
+    for (const Mark& mark : marks) {
+        const auto areLevel = [reach = mark.text->lineHeight / 4](int edge, int other) {
+            return std::abs(edge - other) <= reach;
+        };
+        const auto isOfList = [&](const Mark& other) {
+            return areLevel(other.start, mark.start) &&
+                   (areLevel(other.line.left, mark.line.left) || areLevel(other.line.right, mark.line.right));
+        };
+        const int text = merger.ownerOf(mark.text->zone), column = merger.ownerOf(mark.column->zone);
+        if (text != column && std::ranges::count_if(marks, isOfList) >= ptrdiff_t{fewestItems})
+            merger.merge(text, column);
+    }
+}
+
 } // namespace
 
 void joinItemNumbers(RegionMerger& merger, const ColumnGutters& gutters) {
@@ -151,4 +193,5 @@ void joinItemNumbers(RegionMerger& merger, const ColumnGutters& gutters) {
     const std::vector<List> lists = listsOf(items);
     for (const List& list : lists)
         if (list.size() >= fewestItems && list.size() > lists.size()) joinItems(merger, list); // no rows of steps
+    joinMarks(merger, texts);
 }

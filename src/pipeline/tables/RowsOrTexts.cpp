@@ -251,6 +251,8 @@ constexpr Measure measures[] = {
     {-1.90F, [](const Pair& on) { return on.runningText(); }},
     // Programmes and indexes beside each other
     {-2.50F, [](const Pair& on) { return on.setInAlike(); }},
+    // Lists with bullets or numbers before their texts
+    {-6.00F, [](const Pair& on) { return float(on.left.hasMarks && on.right.hasMarks); }},
     // Terms, names or dates before the paragraphs that tell of them
     {5.36F, [](const Pair& on) { return on.hanging(); }},
     // Cells of several lines, with white at the same heights

@@ -18,6 +18,7 @@ struct PrintColumn {
     bool areLabels = false;  // that end in colons
     size_t gutters = 0;      // between columns of its own
     bool hasLeaders = false; // at the ends of its lines
+    bool hasMarks = false;   // before them
 };
 
 struct Between {

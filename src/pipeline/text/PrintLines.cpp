@@ -176,17 +176,51 @@ bool areWords(const std::vector<PrintLine>& lines) {
            5 * std::ranges::count_if(lines, isNumber) < 4 * std::ssize(lines);
 }
 
-// Two dots, one above the other, which may touch the last letter on the large image
-bool endsInColon(const PrintLine& line) {
-    const Bitmap print = partOf(Eng_PageImage(), clipped(Pg_BoxOnPage(line), wholeOf(Eng_PageImage())));
+namespace {
+
+Bitmap onPage(const PrintLine& line) {
+    return partOf(Eng_PageImage(), clipped(Pg_BoxOnPage(line), wholeOf(Eng_PageImage())));
+}
+
+// Of its last sign, where that has nothing else. It may touch the letter before it on the large image.
+std::vector<Box> dotsAtEnd(const PrintLine& line) {
+    const Bitmap print = onPage(line);
     Box sign = Bm_InkBounds(print);
     const int height = Box_Height(sign);
     const std::vector<int> columns = Bm_ColumnPixelCounts(print, sign);
     sign.left = sign.right + 1 - int(std::find(columns.rbegin(), columns.rend(), 0) - columns.rbegin());
-    const std::vector<PrintLine> dots = piecesOf(partOf(print, sign));
-    return dots.size() == 2 && sharedColumns(dots[0], dots[1]) >= 0 && std::ranges::all_of(dots, [&](const Box& dot) {
-               return 4 * std::max(Box_Width(dot), Box_Height(dot)) <= height;
-           });
+    const std::vector<Box> dots = piecesOf(partOf(print, sign));
+    const auto isDot = [&](const Box& dot) { return 4 * std::max(Box_Width(dot), Box_Height(dot)) <= height; };
+    return std::ranges::all_of(dots, isDot) ? dots : std::vector<Box>{};
+}
+
+// Small and solid, but no dot of a leader
+bool isBullet(const PrintLine& line, int lineHeight) {
+    const Bitmap print = onPage(line);
+    const Box ink = Bm_InkBounds(print);
+    const int heightOnPage = lineHeight * print.height / heightOf(line);
+    const auto [least, most] = std::minmax({Box_Width(ink), Box_Height(ink)});
+    return 4 * least >= heightOnPage && 3 * most <= 2 * heightOnPage &&
+           3 * Bm_CountPixels(print) >= int64_t{2} * Box_Width(ink) * Box_Height(ink);
+}
+
+} // namespace
+
+bool endsInColon(const PrintLine& line) {
+    const std::vector<Box> dots = dotsAtEnd(line);
+    return dots.size() == 2 && sharedColumns(dots[0], dots[1]) >= 0; // one above the other
+}
+
+bool isMark(const PrintLine& line, int lineHeight) {
+    return isBullet(line, lineHeight) || (widthOf(line) <= 3 * lineHeight && dotsAtEnd(line).size() == 1);
+}
+
+bool haveMarks(const Bitmap& print, const std::vector<PrintLine>& lines) {
+    const int height = usualHeight(lines);
+    const std::vector<Box> columns = columnsIn(print, boxAround(lines), height / 3);
+    const std::vector<PrintLine> marks = linesIn(print, columns.front()); // further lines have none
+    const auto isOne = [&](const PrintLine& line) { return isMark(line, height); };
+    return columns.size() > 1 && !marks.empty() && 5 * std::ranges::count_if(marks, isOne) >= 4 * std::ssize(marks);
 }
 
 bool isRunningText(const std::vector<PrintLine>& whole) {

@@ -39,6 +39,10 @@ bool areWords(const std::vector<PrintLine>&);
 
 bool endsInColon(const PrintLine&);
 
+// A bullet, or a number with a stop behind it
+bool isMark(const PrintLine&, int lineHeight);
+bool haveMarks(const Bitmap&, const std::vector<PrintLine>&); // before the texts of a list
+
 // Lines are filled up before the next one begins.
 bool isRunningText(const std::vector<PrintLine>&);
 
