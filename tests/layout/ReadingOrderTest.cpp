@@ -615,6 +615,19 @@ TEST(ReadingOrder, FootnotesFollowTheColumnAboveThem) {
     }
 }
 
+// As the rows of a page from the web do
+TEST(ReadingOrder, AFootnoteBesideAHeadingBeginsNoRow) {
+    std::vector<std::string> rows(8, "DDDDDDDDD  BBBBBBBBB");
+    rows.insert(rows.end(), 3, "DDDDDDDDD           ");
+    rows.insert(rows.end(), 1, std::string(20, ' '));
+    rows.insert(rows.end(), 2, "CCCCCCCCC  AAAAAAAAA");
+    for (const bool isNote : {false, true}) {
+        BoxPage page = drawnPage(rows);
+        if (isNote) page.blocks['C'].size = 11;
+        EXPECT_EQ(readingOrder(page), isNote ? "DCBA" : "DBCA");
+    }
+}
+
 // The large name makes no small print of all that is below it.
 TEST(ReadingOrder, ANameStandsOverTheColumnsFarBelowIt) {
     BoxPage page = pageOf({{'N', boxOf(874, 200, 1226, 267), 1},

@@ -271,11 +271,14 @@ bool hasPicturesInColumns(const LA& la, const Seam& seam, const TextList& below,
 }
 
 // Columns begin level below the white, and one of them had ended long before: it waited for the next row, as on pages
-// from the web. Where another ends with a single line, this may be the heading of what goes on below it.
+// from the web. Where another ends with a single line, this may be the heading of what goes on below it. A footnote
+// begins beside larger print.
 bool hasWaited(const LA& la, const Seam& seam, int lineGap) {
     constexpr int level = 5, emptyLines = 2;
     const TextList starts = textsThat(seam.starts, &LATextRgn::isWide);
     if (sideBySide(starts).size() < 2 || height(seam) <= lineGap) return false;
+    const auto [small, large] = std::ranges::minmax(starts | std::views::transform(&LATextRgn::textSize));
+    if (4 * small <= 3 * large) return false;
     const TextList texts = textsThat(seam.upper, [](const LATextRgn* text) { return text->lineCount > 1; });
     int least = INT_MAX, most = 0;
     for (const LATextRgn* text : starts) {
