@@ -247,6 +247,21 @@ TEST_F(RegionFinding, PartsTheCaptionsBelowTwoColumns) {
     EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}).size(), 2u);
 }
 
+// There are too few for a gutter, as on the last page of a paper. Cells leave out lines beside higher ones.
+TEST_F(RegionFinding, PartsTheLastLinesOfTwoColumns) {
+    const std::string line = "The ships lay still before the harbour, and nobody\n", two = line + line;
+    for (const auto& [leftOut, parts] : {std::pair(0, 2u), {1, 0u}}) {
+        constexpr int top = 400, right = 1400, step = 52;
+        BitImage page = blankPage();
+        print(page, two + two + two + two, 300, top, 10, 4);
+        print(page, two + line, right, top, 10, 4);
+        print(page, two, right, top + (3 + leftOut) * step, 10, 4);
+        print(page, line, right, top + (5 + 2 * leftOut) * step, 10, 4);
+        textsOf(page);
+        EXPECT_EQ(textsSideBySide(halved(halved(Eng_PageImage())), {}).size(), parts) << leftOut;
+    }
+}
+
 // The left one hangs together with the paragraphs above and below.
 TEST_F(RegionFinding, PartsTextsSideBySideBetweenParagraphs) {
     BitImage page = blankPage();

@@ -83,8 +83,38 @@ public:
         return areNotes(blocks[1], blocks[0]) ? std::vector{blocks[0].box, blocks[1].box} : std::vector<Box>();
     }
 
+    // The same for columns of a page of which few lines are left, too few for a gutter to be sure. They are as wide as
+    // each other, and lines fill them. The cells of a table leave out lines beside higher ones.
+    std::vector<int> bordersOfColumns() const {
+        if (blocks.size() < 2) return {};
+        const int width = widthOf(blocks[0].box);
+        const auto isColumn = [&](const Block& block) {
+            const auto isFull = [&](const PrintLine& line) { return 3 * (block.box.right - line.right) <= lineHeight; };
+            return block.lines.size() > 1 && 3 * std::abs(widthOf(block.box) - width) <= lineHeight &&
+                   5 * std::ranges::count_if(block.lines, isFull) >= 2 * std::ssize(block.lines);
+        };
+        if (width <= widthOfColumn(lineHeight) || !std::ranges::all_of(blocks, isColumn)) return {};
+        ptrdiff_t leftOut = 0;
+        for (const Block& block : blocks) leftOut += countLeftOut(block);
+        return leftOut < 2 ? middlesBetween() : std::vector<int>();
+    }
+
 private:
     static constexpr size_t longestAddress = 7; // in lines
+
+    std::vector<int> middlesBetween() const {
+        std::vector<int> found;
+        for (size_t i = 1; i < blocks.size(); i++) found.push_back((blocks[i - 1].box.right + blocks[i].box.left) / 2);
+        return found;
+    }
+
+    static ptrdiff_t countLeftOut(const Block& block) {
+        const int step = usualStep(block.lines);
+        ptrdiff_t count = 0;
+        for (size_t i = 1; i < block.lines.size(); i++)
+            count += 8 * (centreRow(block.lines[i]) - centreRow(block.lines[i - 1])) >= 15 * step;
+        return count;
+    }
 
     // A number or a mark beside each line
     bool countsRows(const Block& block) const { return block.lines.size() == mostLines && !areWords(block.lines); }
@@ -225,11 +255,39 @@ private:
     size_t mostLines = 0;
 };
 
+// The numbers of references may stand further from their text than the columns of a page from each other.
+std::vector<int> bordersOfColumns(const Bitmap& print, const Box& strip, int lineHeight) {
+    for (const int widestBlank : {3 * lineHeight / 4, 3 * lineHeight / 2})
+        if (columnsIn(print, strip, widestBlank).size() > 1)
+            if (std::vector<int> borders = Strip(print, strip, lineHeight, widestBlank).bordersOfColumns();
+                !borders.empty())
+                return borders;
+    return {};
+}
+
+// The columns of a page go on below the white between paragraphs or references.
+void joinColumns(std::vector<Box>& strips, const Bitmap& print, int lineHeight) {
+    for (auto strip = strips.begin(); strip != strips.end(); strip++) {
+        Box both = *strip;
+        auto end = strip + 1;
+        for (auto next = end; next != strips.end() && next->top - both.bottom <= 2 * lineHeight; next++) {
+            Box_Union(both, *next);
+            if (columnsIn(print, both, 3 * lineHeight / 4).size() < 2) break;
+            if (!bordersOfColumns(print, both, lineHeight).empty()) {
+                *strip = both;
+                end = next + 1;
+            }
+        }
+        strips.erase(strip + 1, end);
+    }
+}
+
 } // namespace
 
 std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& tables) {
     const int lineHeight = heightOfWords(print);
-    const std::vector<Box> strips = stripsOf(print, lineHeight);
+    std::vector<Box> strips = stripsOf(print, lineHeight);
+    joinColumns(strips, print, lineHeight);
     std::vector<Box> parts;
     Box rest = wholeOf(print);
     // Notes stand beside the whole text, but a heading may reach over the margin.
@@ -249,7 +307,8 @@ std::vector<Box> textsSideBySide(const Bitmap& print, const std::vector<Box>& ta
     };
     for (size_t i = 0; i < strips.size(); i++) {
         if (std::ranges::any_of(tables, [&](const Box& table) { return isRowOf(strips[i], table); })) continue;
-        const std::vector<int> borders = Strip(print, strips[i], lineHeight, 3 * lineHeight / 2).borders();
+        std::vector<int> borders = bordersOfColumns(print, strips[i], lineHeight);
+        if (borders.empty()) borders = Strip(print, strips[i], lineHeight, 3 * lineHeight / 2).borders();
         if (borders.empty()) continue;
         Box part = rest;
         if (i > 0) part.top = (strips[i - 1].bottom + strips[i].top + 1) / 2;
