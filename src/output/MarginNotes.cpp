@@ -125,7 +125,8 @@ bool areColumn(const MarginNotes& notes, Blocks text) {
     const auto isLevel = [&](int baseline) {
         return std::ranges::any_of(ofText, [&](int other) { return 8 * std::abs(other - baseline) <= pitch; });
     };
-    if (baselines.size() < fewestLines || 4 * std::ranges::count_if(baselines, isLevel) > 3 * std::ssize(baselines))
+    if (notes.areLeft || baselines.size() < fewestLines ||
+        4 * std::ranges::count_if(baselines, isLevel) > 3 * std::ssize(baselines))
         return false;
     int widest = 0;
     for (size_t line = 1; line < baselines.size(); ++line)

@@ -18,6 +18,6 @@ MarginNotes notesBeside(const TextBlockRecord& text, Blocks behind);
 // How far down the notes reach that begin beside a paragraph of the text, which ends with this line
 int endOfNotesBeside(const PageLine& lastOfParagraph, const TextBlockRecord& notes);
 
-// Paragraphs that follow each other all the way down, as links or facts do beside an article: not notes to its
+// Paragraphs that follow each other all the way down, as links or facts do right of an article: not notes to its
 // paragraphs, which stand where these are, nor labels of its lines, which are level with them.
 bool areColumn(const MarginNotes&, Blocks text);

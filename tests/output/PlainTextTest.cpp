@@ -157,7 +157,8 @@ TEST_F(PlainText, OtherTextsBesideAParagraphComeBehindIt) {
                  {"long", "A note of us", 700, 200, 12, false},
                  {"from above", "A note of", 700, 120, 3, false},
                  {"going on below", "A note of", 700, 700, 4, false},
-                 {"a list of links", "A link", 700, 200, 6, false, 65},
+                 {"a list of links", "A link", 1760, 200, 6, false, 65},
+                 {"a menu", "A link", 700, 200, 6, true, 65},
                  {"labels of lines", "A label", 700, 200, 6, true, 100}};
     for (const auto& [name, line, left, top, lines, isNote, pitch] : cases) {
         MadeUpWords page;
@@ -171,7 +172,8 @@ TEST_F(PlainText, OtherTextsBesideAParagraphComeBehindIt) {
             page.addWords(line, left, 1);
         }
         recognise(page);
-        EXPECT_EQ(text(OutputFormat::ByteText).starts_with("A "), isNote) << name;
+        const std::string told = text(OutputFormat::ByteText);
+        EXPECT_EQ(told.find("A ") < told.find('\n'), isNote) << name;
     }
 }
 

@@ -135,11 +135,16 @@ public:
                 others += term && line.top - term->bottom <= height ? 0.5F : 1;
             term = isTerm ? &line : nullptr;
         }
+        if (terms < 2 && left.lines.size() > 1) return 0; // a heading beside a list
         const float share = terms > 0 ? terms / (terms + others) : 0;
         return share * share;
     }
 
-    bool reachToValues() const { return left.lines.size() > 2 && 2 * flushRightOnly(left) >= 1; }
+    // A list of links beside an article may end at one edge, too, but has lines of its own.
+    bool reachToValues() const {
+        const bool areLevel = beside > 1 && 4 * inStep >= 3 * beside;
+        return left.lines.size() > 2 && areLevel && 2 * flushRightOnly(left) >= 1;
+    }
     bool areLabelsAndValues() const {
         return reachToValues() || (widthOf(left.box) > 4 * height && 3 * hanging() >= 1); // no mere marks
     }
