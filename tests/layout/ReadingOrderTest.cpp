@@ -849,6 +849,21 @@ TEST(ReadingOrder, TextsThatLeadOnBecomeOne) {
     EXPECT_EQ(letter.order, std::vector<int>{'A'});
 }
 
+// White runs across both columns by chance, and below it stands the number of a section apart from its name.
+TEST(ReadingOrder, ColumnsGoOnAboveTheNumberOfASection) {
+    BoxPage page = pageOf({{'A', boxOf(244, 874, 1036, 1056), 4},
+                           {'B', boxOf(244, 1067, 1036, 1295), 5},
+                           {'C', boxOf(244, 1341, 1036, 1859), 12},
+                           {'D', boxOf(1067, 869, 1869, 1056), 4},
+                           {'E', boxOf(1067, 1067, 1869, 1295), 5},
+                           {'F', boxOf(1087, 1341, 1854, 1650), 7},
+                           {'n', boxOf(1077, 1808, 1117, 1843), 1},
+                           {'G', boxOf(1138, 1808, 1473, 1854), 1},
+                           {'H', boxOf(1067, 1900, 1859, 2417), 12}});
+    page.blocks['n'].size = page.blocks['G'].size = 19;
+    EXPECT_EQ(readingOrder(page), "ABCDEFnGH");
+}
+
 // Single signs end the parts of the listings.
 TEST(ReadingOrder, AColumnWithListingsBecomesOneText) {
     BoxPage page = pageOf({{'A', boxOf(183, 1427, 1041, 1498), 2},

@@ -205,6 +205,9 @@ int height(const Seam& seam) {
     return std::ranges::min(seam.lower | std::views::transform(whiteAbove));
 }
 
+// The number of a section, an item or an equation is no column of its own.
+std::vector<TextList> columnsOf(const TextList& texts) { return sideBySide(textsThat(texts, &LATextRgn::isWide)); }
+
 // How high it may be. Running text in columns goes on below where short notices would begin a new row. A column that
 // has ended leaves the others to run on; more columns than above begin something new.
 int mostHeight(const Seam& seam, int lineGap) {
@@ -212,7 +215,7 @@ int mostHeight(const Seam& seam, int lineGap) {
     const TextList running =
         textsThat(seam.upper, [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; });
     if (sideBySide(running).size() > 1) return emptyLinesInColumns * lineGap;
-    const size_t above = sideBySide(seam.upper).size(), below = sideBySide(seam.lower).size();
+    const size_t above = columnsOf(seam.upper).size(), below = columnsOf(seam.lower).size();
     // Columns under one headline look like one, but not at their ends.
     const bool areMore = above > 1 && above < below && sideBySide(seam.ends()).size() < below;
     return areMore ? lineGap : emptyLines * lineGap;
