@@ -469,6 +469,14 @@ TEST(ReadingOrder, ANoteFollowsTheCaptionsAboveIt) {
     EXPECT_EQ(orderOfGivenKinds(page), "aB");
 }
 
+TEST(ReadingOrder, ACaptionAboveAllTextFollowsTheHeader) {
+    BoxPage page = drawnPage({"zzzzzzzz            ", "                    ", "aaaaaaaaa           ",
+                              "====================", "BBBBBBBBBBBBBBBBBBBB", "BBBBBBBBBBBBBBBBBBBB"});
+    page.blocks['z'].kind = LayoutKind::Header;
+    page.blocks['a'].kind = LayoutKind::CaptionOrInset;
+    EXPECT_EQ(orderOfGivenKinds(page), "zaB");
+}
+
 // Around the text C stands a box. Where it cuts a sentence in two, the columns are read first.
 TEST(ReadingOrder, FramedTextStandsBetweenParagraphsOnly) {
     BoxPage page =

@@ -125,11 +125,12 @@ void appendType(LA& la, TextType type) {
         if (!text->links.isContinuation) la.regions.appendToOrder(*text);
 }
 
-// Behind the band that it stands in
+// Behind the band that it stands in, and the headers, which stand in none
 TextList::iterator placeAtBand(TextList& order, const LATextRgn& inset) {
     const auto isInBand = [&](const LATextRgn* text) {
         const bool isCaptionAbove = text->type == TextType::Caption && text->top < inset.bottom;
-        return (text->isBodyText() || text->type == inset.type || isCaptionAbove) && text->band <= inset.band;
+        return text->band < 0 ||
+               ((text->isBodyText() || text->type == inset.type || isCaptionAbove) && text->band <= inset.band);
     };
     return std::find_if(order.rbegin(), order.rend(), isInBand).base();
 }
