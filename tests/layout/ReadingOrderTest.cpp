@@ -238,6 +238,11 @@ const DrawnPage drawnPages[] = {
       " EEEEEEEE     FFFFFFFF  ", "                        ", "CCCCCCCCCCC  AAAAAAAAAAA", "CCCCCCCCCCC  AAAAAAAAAAA",
       "CCCCCCCCCCC  AAAAAAAAAAA"},
      "DBEFCA"},
+    {"authors beside the abstract, over two columns, the first of which begins with a heading",
+     {"EEEEEEEEEE  FFFFFFFFFFFFFFFFFFFF", "EEEEEEEEEE  FFFFFFFFFFFFFFFFFFFF", "EEEEEEEEEE  FFFFFFFFFFFFFFFFFFFF",
+      "                                ", "                                ", "bbbbb              AAAAAAAAAAAAA",
+      "CCCCCCCCCCCCCCCCC  AAAAAAAAAAAAA", "CCCCCCCCCCCCCCCCC  AAAAAAAAAAAAA", "CCCCCCCCCCCCCCCCC  AAAAAAAAAAAAA"},
+     "EFbCA"},
     {"a picture in its column",
      {"CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  BBBBBBBBB", "CCCCCCCCC  #########", "DDDDDDDDD  #########",
       "DDDDDDDDD  #########", "DDDDDDDDD  AAAAAAAAA", "DDDDDDDDD  AAAAAAAAA"},
@@ -870,6 +875,18 @@ TEST(ReadingOrder, ColumnsGoOnAboveTheNumberOfASection) {
                            {'H', boxOf(1067, 1900, 1859, 2417), 12}});
     page.blocks['n'].size = page.blocks['G'].size = 19;
     EXPECT_EQ(readingOrder(page), "ABCDEFnGH");
+}
+
+// Paragraphs are short, and the white above the heading is stretched to fill the column.
+TEST(ReadingOrder, ColumnsGoOnPastTheWhiteAboveAHeading) {
+    BoxPage page = pageOf({{'A', boxOf(163, 650, 1066, 822), 4},
+                           {'B', boxOf(163, 889, 1066, 1117), 5},
+                           {'1', boxOf(168, 1285, 568, 1325), 1},
+                           {'C', boxOf(163, 1381, 1066, 1920), 12},
+                           {'D', boxOf(1102, 650, 1996, 822), 4},
+                           {'E', boxOf(1102, 889, 1996, 1117), 5},
+                           {'F', boxOf(1102, 1330, 1996, 1920), 13}});
+    EXPECT_EQ(readingOrder(page), "AB1CDEF");
 }
 
 // Single signs end the parts of the listings.

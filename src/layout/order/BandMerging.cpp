@@ -146,9 +146,7 @@ bool isRowOfItsOwn(LA& la, const TextList& row, const TextList& below) {
     const auto topOf = [](const TextList& texts) { return extentOf(texts).top; };
     const int lowestTop = std::ranges::max(places | std::views::transform(topOf));
     const auto isInRow = [&](const TextList& texts) {
-        int lines = 0;
-        for (const LATextRgn* text : texts) lines += text->lineCount;
-        return lines <= mostLines && extentOf(texts).bottom > lowestTop;
+        return linesOf(texts) <= mostLines && extentOf(texts).bottom > lowestTop;
     };
     const auto standsApart = [&](const LATextRgn* text) {
         if (text->type == TextType::Headline) return false;
@@ -208,16 +206,22 @@ int height(const Seam& seam) {
 // The number of a section, an item or an equation is no column of its own.
 std::vector<TextList> columnsOf(const TextList& texts) { return sideBySide(textsThat(texts, &LATextRgn::isWide)); }
 
-// How high it may be. Running text in columns goes on below where short notices would begin a new row. A column that
-// has ended leaves the others to run on; more columns than above begin something new.
+// How high it may be. Running text goes on in the same columns below where short notices would begin a new row. A
+// column that has ended leaves the others to run on; more columns than above begin something new.
 int mostHeight(const Seam& seam, int lineGap) {
     constexpr int emptyLines = 3, emptyLinesInColumns = 6, fewestLines = 6;
-    const TextList running =
-        textsThat(seam.upper, [](const LATextRgn* text) { return text->isWide && text->lineCount >= fewestLines; });
-    if (sideBySide(running).size() > 1) return emptyLinesInColumns * lineGap;
-    const size_t above = columnsOf(seam.upper).size(), below = columnsOf(seam.lower).size();
+    const std::vector<TextList> above = columnsOf(seam.upper), below = columnsOf(seam.lower);
+    const auto isLong = [](const LATextRgn* text) { return text->lineCount >= fewestLines; };
+    const bool areLevel = seam.endsLevel() && startTogether(seam.starts); // as verses side by side
+    const auto isRunning = [&](const TextList& column) {
+        return areLevel ? std::ranges::any_of(column, isLong) : linesOf(column) >= fewestLines;
+    };
+    const TextList goingOn = seam.upper + textsThat(seam.lower, isLong);
+    if (std::ranges::count_if(above, isRunning) > 1 && columnsOf(goingOn).size() > 1)
+        return emptyLinesInColumns * lineGap;
     // Columns under one headline look like one, but not at their ends.
-    const bool areMore = above > 1 && above < below && sideBySide(seam.ends()).size() < below;
+    const bool areMore =
+        above.size() > 1 && above.size() < below.size() && sideBySide(seam.ends()).size() < below.size();
     return areMore ? lineGap : emptyLines * lineGap;
 }
 
@@ -258,14 +262,12 @@ bool hasPicturesInColumns(const LA& la, const Seam& seam, const TextList& below,
         const auto isHere = [&](const LATextRgn* text) { return sharedWidth(*text, column) > 0; };
         const TextList before = textsThat(seam.upper, isHere), after = textsThat(below, isHere);
         if (before.empty() || after.empty()) continue;
-        int lines = 0;
-        for (const LATextRgn* text : before) lines += text->lineCount;
         BlockedColumns filled; // rows
         for (const LAPicRgn& picture : la.regions.allPictures)
             if (4 * sharedWidth(picture.found, column) > 3 * std::max(Box_Width(picture.found), Box_Width(column)))
                 filled.add(picture.found.top, picture.found.bottom);
         const int first = extentOf(before).bottom, last = extentOf(after).top, rows = filled.count(first, last);
-        if (lines < fewestLines || rows == 0) return false;
+        if (linesOf(before) < fewestLines || rows == 0) return false;
         whites.push_back(last - first - rows);
     }
     if (whites.size() < 2) return false;

@@ -37,6 +37,12 @@ TextList operator+(TextList a, const TextList& b) {
     return a;
 }
 
+int linesOf(const TextList& texts) {
+    int lines = 0;
+    for (const LATextRgn* text : texts) lines += text->lineCount;
+    return lines;
+}
+
 TextRows rowsOf(LA& la, const TextList& texts) {
     constexpr int tilt = 5;
     struct Stretch {
@@ -114,9 +120,7 @@ TextList numberedBy(const TextList& texts, const LATextRgn& numbers) {
     if (beside.empty()) return {};
     const LATextRgn& nearest = **std::ranges::min_element(beside, {}, &LATextRgn::left);
     std::erase_if(beside, [&](const LATextRgn* text) { return sharedWidth(*text, nearest) < 1; });
-    int lines = 0;
-    for (const LATextRgn* text : beside) lines += text->lineCount;
-    return lines < fewestLines ? TextList() : beside;
+    return linesOf(beside) < fewestLines ? TextList() : beside;
 }
 
 TextList edge(const TextList& texts, Rim side) {

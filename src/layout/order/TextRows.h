@@ -17,3 +17,4 @@ enum class Rim { Upper, Lower };
 TextList edge(const TextList&, Rim); // those with none above them, or none below
 
 TextList operator+(TextList, const TextList&);
+int linesOf(const TextList&);
