@@ -889,6 +889,18 @@ TEST(ReadingOrder, ColumnsGoOnPastTheWhiteAboveAHeading) {
     EXPECT_EQ(readingOrder(page), "AB1CDEF");
 }
 
+// The title and the end of the abstract both stand over the first column.
+TEST(ReadingOrder, NoColumnComesBeforeTheFirst) {
+    BoxPage page = pageOf({{'F', boxOf(183, 218, 736, 290), 2},
+                           {'E', boxOf(310, 310, 1737, 705), 7},
+                           {'d', boxOf(310, 752, 802, 787), 1},
+                           {'c', boxOf(137, 270, 162, 330), 1},
+                           {'B', boxOf(132, 850, 1092, 2636), 35},
+                           {'A', boxOf(1113, 850, 2001, 2636), 38}});
+    for (const char larger : {'F', 'E', 'd'}) page.blocks[larger].size = 18;
+    EXPECT_EQ(readingOrder(page), "cFEdBA");
+}
+
 // Single signs end the parts of the listings.
 TEST(ReadingOrder, AColumnWithListingsBecomesOneText) {
     BoxPage page = pageOf({{'A', boxOf(183, 1427, 1041, 1498), 2},

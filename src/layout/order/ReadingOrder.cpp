@@ -83,18 +83,35 @@ bool isOneText(LA& la, LATextRgn& a, LATextRgn& b, TextList below) {
            (below.size() == 1 || isUpperOfFork(b, below));
 }
 
+// What comes next on the way to a text: the first above it that is not read yet, if none of these has another above it,
+// as a heading beside the end of a table, and at last the text itself
+LATextRgn* firstOnTheWayTo(LA& la, LATextRgn& text) {
+    const auto isUnread = [&](const LATextRgn* one) { return !la.regions.isInOrder(*one); };
+    TextList above = textsThat(text.links.above, isUnread);
+    if (above.empty()) return isUnread(&text) ? &text : nullptr;
+    if (std::ranges::any_of(above, [](const LATextRgn* one) { return !one->links.above.empty(); })) return nullptr;
+    sortByReadingPosition(la, above);
+    return above.front();
+}
+
 enum class Walk { JoinOnly, Order };
 
-// The text, then what hangs below it. A text with several above it waits for the last of them.
+// The text, then what hangs below it. A text with several above it waits for the last of them, unless the next column
+// would come before it.
 void follow(LA& la, LATextRgn& text, Walk walk) {
     if (walk == Walk::Order) la.regions.appendToOrder(text);
     TextList below = text.links.below;
     sortByReadingPosition(la, below);
-    for (LATextRgn* next : below) {
-        next->links.visited.push_back(&text);
-        if (next->links.visited.size() != next->links.above.size()) continue;
-        follow(la, *next, walk);
-        if (isOneText(la, text, *next, below)) joinRegions(la, text, *next);
+    const auto isDue = [](const LATextRgn* next) { return next->links.visited.size() + 1 == next->links.above.size(); };
+    for (auto next = below.begin(); next != below.end(); ++next) {
+        const bool isLastAbove = isDue(*next);
+        (*next)->links.visited.push_back(&text);
+        if (isLastAbove) {
+            if (!la.regions.isInOrder(**next)) follow(la, **next, walk);
+            if (isOneText(la, text, **next, below)) joinRegions(la, text, **next);
+        } else if (walk == Walk::Order && std::any_of(next + 1, below.end(), isDue)) {
+            while (LATextRgn* first = firstOnTheWayTo(la, **next)) follow(la, *first, walk);
+        }
     }
 }
 
@@ -113,7 +130,8 @@ void walkBody(LA& la, Walk walk) {
         sortByReadingPosition(la, starts);
         if (isColumn) starts = fromTop(starts);
         if (walk == Walk::Order && !starts.empty()) starts.front()->orderStart = true;
-        for (LATextRgn* start : starts) follow(la, *start, isColumn ? Walk::JoinOnly : walk);
+        for (LATextRgn* start : starts)
+            if (!la.regions.isInOrder(*start)) follow(la, *start, isColumn ? Walk::JoinOnly : walk);
         if (isColumn)
             for (LATextRgn* text : fromTop(bodyOfBand(la, band))) la.regions.appendToOrder(*text);
     }
