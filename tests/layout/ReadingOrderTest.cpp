@@ -889,6 +889,19 @@ TEST(ReadingOrder, ColumnsGoOnPastTheWhiteAboveAHeading) {
     EXPECT_EQ(readingOrder(page), "AB1CDEF");
 }
 
+// Above the second stand only the items of a list, which are set in.
+TEST(ReadingOrder, HeadingsBelowAListAndATextKeepToTheirColumns) {
+    BoxPage page = pageOf({{'A', boxOf(249, 1234, 1036, 1564), 8},
+                           {'a', boxOf(249, 1570, 731, 1605), 1},
+                           {'1', boxOf(249, 1697, 609, 1737), 1},
+                           {'B', boxOf(249, 1793, 1036, 2031), 6},
+                           {'C', boxOf(1128, 1275, 1848, 1396), 3},
+                           {'D', boxOf(1128, 1443, 1848, 1518), 2},
+                           {'2', boxOf(1057, 1600, 1310, 1640), 1},
+                           {'E', boxOf(1062, 1697, 1848, 1986), 7}});
+    EXPECT_EQ(readingOrder(page), "Aa1BCD2E");
+}
+
 // The title and the end of the abstract both stand over the first column.
 TEST(ReadingOrder, NoColumnComesBeforeTheFirst) {
     BoxPage page = pageOf({{'F', boxOf(183, 218, 736, 290), 2},

@@ -66,13 +66,13 @@ std::vector<TextList> columnsAbove(const Seam& seam) {
     return sideBySide(ends + textsThat(seam.upper, showsColumn));
 }
 
-// One of the headings reaches from before a column into it, so it stands over several.
+// One of the headings reaches from before a column into it, so it stands over several. A list is set in.
 bool reachOverColumns(const TextList& headings, const std::vector<TextList>& columns) {
-    constexpr int slack = 25;
+    constexpr int indent = 80;
     return columns.size() > 1 && std::ranges::any_of(headings, [&](const LATextRgn* heading) {
                return std::ranges::any_of(columns, [&](const TextList& column) {
                    const int left = extentOf(column).left;
-                   return heading->left < left - slack && heading->right >= left;
+                   return heading->left < left - indent && heading->right >= left;
                });
            });
 }
