@@ -902,6 +902,19 @@ TEST(ReadingOrder, HeadingsBelowAListAndATextKeepToTheirColumns) {
     EXPECT_EQ(readingOrder(page), "Aa1BCD2E");
 }
 
+// The second column below the heading begins with a single line.
+TEST(ReadingOrder, AHeadingBelowAnIndexStandsOverTheColumnsBelowIt) {
+    BoxPage page = pageOf({{'A', boxOf(503, 1346, 1178, 1681), 9},
+                           {'B', boxOf(503, 1763, 1178, 1940), 4},
+                           {'C', boxOf(1199, 1402, 1869, 1701), 8},
+                           {'D', boxOf(1199, 1788, 1869, 1940), 4},
+                           {'1', boxOf(508, 2068, 1076, 2138), 1},
+                           {'E', boxOf(508, 2225, 1117, 2372), 3},
+                           {'F', boxOf(1306, 2225, 1864, 2260), 1},
+                           {'G', boxOf(1199, 2266, 1869, 2372), 2}});
+    EXPECT_EQ(readingOrder(page), "ABCD1EFG");
+}
+
 // The title and the end of the abstract both stand over the first column.
 TEST(ReadingOrder, NoColumnComesBeforeTheFirst) {
     BoxPage page = pageOf({{'F', boxOf(183, 218, 736, 290), 2},

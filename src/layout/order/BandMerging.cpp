@@ -127,7 +127,8 @@ bool startsArticle(const Seam& seam) {
     if (!startTogether(columns) || columns.front()->top <= head.bottom) return false;
     const LATextRgn &under = *columns.front(), &next = *columns[1];
     const int above = head.top - std::ranges::max(seam.ends(), {}, &LATextRgn::bottom)->bottom;
-    const bool isEven = next.lineCount > 1 && 5 * next.width() >= 4 * under.width();
+    const TextList column = textsThat(texts, [&](const LATextRgn* text) { return sharedWidth(*text, next) > 0; });
+    const bool isEven = linesOf(column) > 1 && 5 * next.width() >= 4 * under.width();
     const bool isWithin = head.left > under.left + slack && head.right <= under.right; // as the names over a table
     if (sharedWidth(under, head) < 1 || isWithin || !isEven || above < -tilt || isUsualWhite(above, seam.upper))
         return false;
